@@ -7,13 +7,13 @@ import { join } from 'node:path'
 import { Faults } from './http/faults.ts'
 import type { Model } from './model/connectModel.ts'
 import type { Web } from './services/connectWeb.ts'
-import { INVENTED_SENSES } from './services/inventedSenses.ts'
-import { NO_SENSES, type Senses } from './services/Senses.ts'
+import { FAKE_RECOGNITION } from './services/fakeRecognition.ts'
+import { NO_RECOGNITION, type Recognition } from './services/Recognition.ts'
 import { builtInVoice, silentVoice, type Voice } from './services/Voice.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
 
-export interface World extends Senses {
+export interface World extends Recognition {
   records: RecordStore
   files: FileStore
   signingKey: string
@@ -42,7 +42,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     testSwitch,
     print: console.log,
     pace: 1,
-    ...(testSwitch ? INVENTED_SENSES : NO_SENSES),
+    ...(testSwitch ? FAKE_RECOGNITION : NO_RECOGNITION),
     speak: builtInVoice,
   }
 }
@@ -57,7 +57,7 @@ export function createMemoryWorld(): World {
     testSwitch: true,
     print: () => {},
     pace: 0,
-    ...INVENTED_SENSES,
+    ...FAKE_RECOGNITION,
     speak: silentVoice,
   }
 }

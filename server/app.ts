@@ -5,9 +5,9 @@ import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { authRoutes, smsRoutes } from './accounts/auth.ts'
 import { wechatBindingRoutes, wechatRoutes } from './accounts/wechat.ts'
 import { FEATURES } from './features.ts'
-import { answerOnce, byContent } from './http/answerOnce.ts'
+import { ApiError, errorBody, isDiskFull } from './http/errors.ts'
 import { withFaults } from './http/faults.ts'
-import { isDiskFull, Refusal, refusalBody } from './http/refusals.ts'
+import { byContent, idempotentRequests } from './http/idempotentRequests.ts'
 import { imageRoutes } from './media/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './media/mediaFiles.ts'
 import { uploadRoutes } from './media/uploads.ts'
@@ -55,11 +55,11 @@ export function createApi(world: World) {
     if (!headers.has('Cache-Control') && !headers.has('ETag')) c.header('Cache-Control', 'no-store')
   })
   api.onError((error, c) => {
-    if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
+    if (error instanceof ApiError) return c.json(errorBody(error.message, error.code), error.status)
     // Not a 4xx status: a device takes that as a final refusal of its record, and doesn't keep it for a retry.
-    if (isDiskFull(error)) return c.json(refusalBody('服务器的磁盘满了，没有存下来', 'DISK_FULL'), 507)
+    if (isDiskFull(error)) return c.json(errorBody('服务器的磁盘满了，没有存下来', 'DISK_FULL'), 507)
     console.error(`${c.req.method} ${c.req.path}`, error)
-    return c.json(refusalBody('服务器内部错误', 'INTERNAL'), 500)
+    return c.json(errorBody('服务器内部错误', 'INTERNAL'), 500)
   })
 
   // Routes that need no sign-in
@@ -69,7 +69,7 @@ export function createApi(world: World) {
   // This server has no updates for the phone app.
   api.get('/app/live-update', (c) => c.body(null, 204))
   api.get('/app/update-manifest', (c) => c.json({ android: { required: false } }))
-  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(byContent))
+  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, idempotentRequests(byContent))
   api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))
@@ -80,7 +80,7 @@ export function createApi(world: World) {
   for (const { openRoutes } of FEATURES) if (openRoutes) api.route('/', openRoutes(world))
 
   api.use(requireUser(world))
-  api.use(answerOnce())
+  api.use(idempotentRequests())
   // Devices load these whole lists at each start. An unchanged list is answered with 304 and not sent again.
   const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
   for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
@@ -110,7 +110,7 @@ export function createApi(world: World) {
     const call = `${c.req.method} ${c.req.path}`
     if (!missing.has(call)) world.print(`没有这个接口：${call}`)
     missing.add(call)
-    return c.json(refusalBody(`没有这个接口：${c.req.path}`, 'NOT_FOUND'), 404)
+    return c.json(errorBody(`没有这个接口：${c.req.path}`, 'NOT_FOUND'), 404)
   })
   return api
 }

@@ -1,4 +1,4 @@
-import type { ChatEvent } from './assistant/Stage.ts'
+import type { ChatEvent } from './assistant/ReplyWriter.ts'
 import { cardMakers } from './scenes/cards.ts'
 import { createTestServer } from './testServer.ts'
 

@@ -3,7 +3,7 @@
  * agree.
  */
 import { accountsOf } from './accounts/accounts.ts'
-import { Refusal } from './http/refusals.ts'
+import { ApiError } from './http/errors.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { dayAfter, userClock } from './userClock.ts'
 import type { World } from './World.ts'
@@ -122,7 +122,7 @@ export function creditsOf(world: World, userId: string) {
     },
     /** For purchases. Throws when the balance is too low, and takes nothing then. */
     spend(amount: number, scene: string): void {
-      if (amount > sum()) throw new Refusal(402, `积分不足，需要 ${amount} 积分`, 'INSUFFICIENT_CREDITS')
+      if (amount > sum()) throw new ApiError(402, `积分不足，需要 ${amount} 积分`, 'INSUFFICIENT_CREDITS')
       if (amount > 0) take(amount, scene)
     },
     /**

@@ -11,13 +11,13 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { callSocket } from './calls/callSocket.ts'
 import { startClock } from './clock.ts'
-import { gists } from './gist/gistOf.ts'
-import { titles } from './gist/titleIn.ts'
-import { createGate } from './http/gate.ts'
+import { createRequestGuard } from './http/requestGuard.ts'
+import { intentClassifier } from './intents/classifier/classifyIntent.ts'
+import { titleClassifier } from './intents/classifier/extractTitle.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectServices } from './services/connectServices.ts'
-import { forgetInvented } from './services/forgetInvented.ts'
+import { deleteInventedResults } from './services/deleteInventedResults.ts'
 
 const HOST = '127.0.0.1'
 /**
@@ -26,12 +26,12 @@ const HOST = '127.0.0.1'
  */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
-const MOST_PORT = 65_535
+const MAX_PORT = 65_535
 /** An empty `PORT=` counts as not set. */
 const port = Number(PORT || 4300)
 
-if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
-  console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MOST_PORT} 的整数。`)
+if (PORT && !(/^\d+$/.test(PORT) && port <= MAX_PORT)) {
+  console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MAX_PORT} 的整数。`)
   process.exit(1)
 }
 
@@ -48,7 +48,7 @@ if (!world) {
   process.exit()
 }
 await connectServices(world)
-if (!world.testSwitch) forgetInvented(world)
+if (!world.testSwitch) deleteInventedResults(world)
 
 // Only once the data folder is locked: a second start must not replace the built files that the running server serves.
 if (process.argv.includes('--build')) {
@@ -64,7 +64,7 @@ app.use((c, next) => {
   c.header('X-Frame-Options', 'SAMEORIGIN')
   return next()
 })
-app.route('/api', createGate())
+app.route('/api', createRequestGuard())
 app.get(
   '/api/ws/ai/duplex',
   upgradeWebSocket((c) => callSocket(world, new URL(c.req.url).origin)),
@@ -127,8 +127,8 @@ server.once('error', (error: NodeJS.ErrnoException) => {
 })
 
 const stopClock = startClock(world)
-gists.soon()
-titles.soon()
+intentClassifier.trainInBackground()
+titleClassifier.trainInBackground()
 
 function stop() {
   stopClock()

@@ -1,7 +1,7 @@
 /** The records of uploaded files, and their signed URLs, which work without a sign-in until they expire. */
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
-import { notFound } from './http/refusals.ts'
+import { notFound } from './http/errors.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'
@@ -44,7 +44,7 @@ export interface MediaFields {
   /** A device has started to encrypt the file. */
   isAdopted?: boolean
   /** Set once the file is encrypted: the original content is deleted then. */
-  sealed?: SealedFile
+  sealed?: EncryptedFile
   /** Where other records mentioned the name or description of this file. These texts are hidden while it is private. */
   hiddenWords?: HiddenWord[]
   /** For music only, like the next two. */
@@ -58,7 +58,7 @@ export interface MediaFields {
 export type Media = MediaFields & Stored
 
 /** What a device needs to decrypt an encrypted file. The server can't decrypt it. */
-export interface SealedFile {
+export interface EncryptedFile {
   /** The name of the stored encrypted content. */
   object: string
   encFileKey: string
@@ -97,7 +97,7 @@ export const copiesOf = (world: World, { userId, id }: Media): Media[] =>
     .filter(({ copyOf }) => copyOf === id)
 
 /** `place` is a folder's id, "root" for the top level, or nothing for the whole drive. */
-export const liesIn = ({ folderId }: MediaFields, place: string | undefined): boolean =>
+export const isInFolder = ({ folderId }: MediaFields, place: string | undefined): boolean =>
   !place || (folderId ?? 'root') === place
 
 export const keyOf = (id: string) => MEDIA_PATH.slice(1) + id
@@ -115,7 +115,7 @@ export function isSignature(world: World, id: string, expires: string, signature
 
 /** URLs that were signed before the file became private stop working. */
 export const isSigned = (world: World, id: string, expires = '', signature = ''): boolean =>
-  !allMediaOf(world).findAnyones(id)?.privacy &&
+  !allMediaOf(world).findOfAnyUser(id)?.privacy &&
   isSignature(world, id, expires, signature) &&
   Number(expires) * 1000 > Date.now()
 
@@ -162,7 +162,7 @@ const SMALL = `image/resize,w_${SMALL_WIDTH}`
 const listUrlOf = (url: string, { width, mimeType }: MediaFields) =>
   Number(width) > SMALL_WIDTH && mimeType !== 'image/gif' ? `${url}&x-oss-process=${SMALL}` : url
 
-export const asksForSmall = (c: Context) => c.req.query('x-oss-process') === SMALL
+export const wantsSmallPicture = (c: Context) => c.req.query('x-oss-process') === SMALL
 
 export function describeMedia(world: World, c: Context, media: Media) {
   const url = mediaUrl(world, c, media.id)

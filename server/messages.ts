@@ -5,7 +5,7 @@ import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.
 import { asText } from './http/readRequest.ts'
 import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './media/livePhotos.ts'
-import { isLiving } from './resources/trash.ts'
+import { isNotDeleted } from './resources/trash.ts'
 import type { WebPage } from './resources/webPages.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
@@ -38,7 +38,7 @@ export interface MessageFields {
 }
 export type Message = MessageFields & Stored
 /** A message as the model reads it. It may not be stored, so most fields are optional. */
-export type Said = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
+export type ChatMessage = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
 /** What `isPrivate` needs. Copies of a message may have no other fields. */
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
@@ -56,7 +56,7 @@ export function hasSent(world: World, userId: string, url: string): boolean {
 }
 
 /** The typed or transcribed text. The placeholder that the app shows when nothing was understood counts as no text. */
-export function spokenWords({ content, voiceText }: Partial<MessageFields>): string {
+export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>): string {
   const words = content || asText(voiceText)
   return isSttPlaceholderText(words) ? '' : words.trim()
 }
@@ -121,7 +121,7 @@ export function isPrivate(world: World, message: WithFiles): boolean {
  */
 export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)
-  return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isLiving)
+  return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isNotDeleted)
 }
 
 export const quotedIn = (world: World, { userId, quotedMessageId }: WithFiles): Message | undefined =>
@@ -139,7 +139,7 @@ const MEDIA_ADDRESS = /https?:\/\/[^/"\\\s]+(\/api\/media\/([\w-]+)\?Expires=(\d
  * Stored texts and cards contain complete URLs, but the server may have another port or host name after a restart or on
  * another device. URLs that this server has signed get the current origin, all others stay as they are.
  */
-export function withAddressesOf<T>(world: World, c: Context, kept: T): T {
+export function withCurrentUrls<T>(world: World, c: Context, kept: T): T {
   const text = JSON.stringify(kept)
   const { origin } = new URL(c.req.url)
   const moved = text.replace(MEDIA_ADDRESS, (address, path: string, id: string, expires: string, signature: string) =>
@@ -157,7 +157,7 @@ function describeFiles(world: World, c: Context, message: Message) {
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
   return {
-    ...withAddressesOf(world, c, message),
+    ...withCurrentUrls(world, c, message),
     // Without `hasVoice` the app would show a private recording as a text message, with everything that was said.
     ...(isPrivate(world, message) && { privacyLocked: true, hasVoice: message.type === 'voice' }),
     ...(images.length > 0 && {

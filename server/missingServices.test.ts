@@ -1,16 +1,16 @@
-import { accountOfPhone, signInAnswer } from './accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from './accounts/auth.ts'
 import { createApi } from './app.ts'
 import { mediaOf } from './media.ts'
 import { addMessage, messagesOf } from './messages.ts'
-import { forgetInvented } from './services/forgetInvented.ts'
-import { HEARD, SEEN } from './services/inventedSenses.ts'
+import { deleteInventedResults } from './services/deleteInventedResults.ts'
+import { FAKE_DESCRIPTIONS, FAKE_TRANSCRIPTS } from './services/fakeRecognition.ts'
 import { createMemoryWorld } from './World.ts'
 
 /** A server without the test switch, as users start it. */
 async function start() {
   const world = { ...createMemoryWorld(), testSwitch: false }
   const api = createApi(world)
-  const { token, user } = await signInAnswer(world, accountOfPhone(world, '13800000000'))
+  const { token, user } = await signInAnswer(world, findOrCreateByPhone(world, '13800000000'))
   const call = async (method: string, path: string, body?: object) => {
     const headers = { Authorization: `Bearer ${token}` }
     const answer = await api.request(path, { method, headers, body: body && JSON.stringify(body) })
@@ -44,12 +44,16 @@ test('without the test switch, connectors, goal experts and style previews are r
 
 test('transcripts and descriptions that an earlier release made up are removed, unless the user has corrected them', async () => {
   const { world, user } = await start()
-  const [words = ''] = HEARD
+  const [words = ''] = FAKE_TRANSCRIPTS
   const invented = addMessage(world, user.id, { type: 'voice', content: words, voiceText: words })
   const corrected = addMessage(world, user.id, { type: 'voice', content: '我坐车回了家', voiceText: words })
   const file = { filename: 'a.jpg', size: 1, mimeType: 'image/jpeg', type: 'image', latitude: 39.9, longitude: 116.4 }
-  const photo = mediaOf(world).insert(user.id, { ...file, aiDescription: SEEN[0], locationName: '滨江步道' })
-  forgetInvented(world)
+  const photo = mediaOf(world).insert(user.id, {
+    ...file,
+    aiDescription: FAKE_DESCRIPTIONS[0],
+    locationName: '滨江步道',
+  })
+  deleteInventedResults(world)
   const wordsOf = ({ id }: { id: string }) => messagesOf(world).find(user.id, id)!.content
   expect([invented, corrected].map(wordsOf)).toEqual(['', '我坐车回了家'])
   expect(mediaOf(world).find(user.id, photo.id)).toMatchObject({ aiDescription: null, locationName: null })

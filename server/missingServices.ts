@@ -4,8 +4,8 @@
  * tried.
  */
 import { Hono } from 'hono'
+import { badRequest } from './http/errors.ts'
 import { readBody } from './http/readRequest.ts'
-import { badRequest } from './http/refusals.ts'
 import { connectionsOf, describeConnection } from './plugins/connectors.ts'
 import { CONNECTOR_VENDORS } from './plugins/connectorVendors.ts'
 import type { SignedIn } from './session.ts'

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { MiddlewareHandler } from 'hono'
 import { sign, verify } from 'hono/jwt'
 import { accountsOf, type Account } from './accounts/accounts.ts'
-import { Refusal } from './http/refusals.ts'
+import { ApiError } from './http/errors.ts'
 import type { World } from './World.ts'
 
 /** Hono's types for routes behind `requireUser`. */
@@ -59,7 +59,7 @@ export function isSignedIn(world: World, { userId, sessionId }: SignedIn['Variab
 
 async function readToken(world: World, authorization = ''): Promise<TokenPayload> {
   const token = authorization.replace(/^Bearer\s*/i, '')
-  if (!token) throw new Refusal(401, '请先登录', 'UNAUTHORIZED')
+  if (!token) throw new ApiError(401, '请先登录', 'UNAUTHORIZED')
   try {
     // `iat` isn't checked: after the server's clock was set back, it would be in the future for everybody who is signed
     // in.
@@ -67,7 +67,7 @@ async function readToken(world: World, authorization = ''): Promise<TokenPayload
   } catch {
     // When the data folder was replaced, old tokens look valid to the app but have another signature. Without this code
     // the app would keep the session and never ask to sign in.
-    throw new Refusal(401, '登录已过期，请重新登录', 'TOKEN_REVOKED')
+    throw new ApiError(401, '登录已过期，请重新登录', 'TOKEN_REVOKED')
   }
 }
 
@@ -86,8 +86,8 @@ export async function authenticate(
   const account = accountsOf(world).find(sub)
   const isOver = !isSignedIn(world, { userId: sub, sessionId: sid })
   // With this code a device deletes what it has stored for the closed account.
-  if (!account || (isOver && account.closedAt)) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
-  if (isOver) throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
+  if (!account || (isOver && account.closedAt)) throw new ApiError(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
+  if (isOver) throw new ApiError(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
   return { account, sessionId: sid }
 }
 

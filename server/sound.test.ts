@@ -1,6 +1,6 @@
 import { titleOfPage } from './resources/linkPreview.ts'
 import { isPublicAddress } from './services/publicHosts.ts'
-import type { Heard } from './services/Senses.ts'
+import type { Transcript } from './services/Recognition.ts'
 import { createTestServer } from './testServer.ts'
 
 async function start() {
@@ -56,8 +56,8 @@ test('a video has no subtitles until it is transcribed', async () => {
 
 test('a recording that was made offline is listed among the jottings while it is being transcribed', async () => {
   const { server, call } = await start()
-  let tell: (heard: Heard) => void = () => {}
-  server.world.hear = () => new Promise((resolve) => (tell = resolve))
+  let tell: (heard: Transcript) => void = () => {}
+  server.world.transcribe = () => new Promise((resolve) => (tell = resolve))
   const form = new FormData()
   form.append('file', new File(['…'], '录音.webm', { type: 'audio/webm' }))
   const { id: audioFileId } = (await call('/upload/audio', form)).data

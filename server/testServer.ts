@@ -7,18 +7,18 @@
  */
 import { Hono } from 'hono'
 import { accountsOf } from './accounts/accounts.ts'
-import { accountOfPhone, signInAnswer } from './accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from './accounts/auth.ts'
 import { createApi } from './app.ts'
 import { tick } from './clock.ts'
 import type { Fault } from './http/faults.ts'
-import { createGate } from './http/gate.ts'
+import { createRequestGuard } from './http/requestGuard.ts'
 import type { Model } from './model/connectModel.ts'
 import type { Fields } from './storage/RecordStore.ts'
 import { createMemoryWorld } from './World.ts'
 
 export function createTestServer(model?: Model) {
   const world = { ...createMemoryWorld(), model }
-  const app = new Hono().route('/api', createGate()).route('/api', createApi(world))
+  const app = new Hono().route('/api', createRequestGuard()).route('/api', createApi(world))
 
   return {
     world,
@@ -37,7 +37,7 @@ export function createTestServer(model?: Model) {
       return response.body ? new Response(endOnAbort(response.body, signal), response) : response
     },
     /** Signs in without a code. The same phone number is the same user. */
-    signIn: (phone = '13800000000') => signInAnswer(world, accountOfPhone(world, phone)),
+    signIn: (phone = '13800000000') => signInAnswer(world, findOrCreateByPhone(world, phone)),
     /** Makes matching requests slow, fail or lose their connection. Returns a function that removes the fault. */
     fail: (fault: Fault) => world.faults.add(fault),
     /** The user's records in a table, oldest first. */

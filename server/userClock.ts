@@ -1,10 +1,10 @@
 /** Days and times in the user's time zone. */
-import { ownRecord } from './storage/ownRecord.ts'
+import { oneRecordPerUser } from './storage/oneRecordPerUser.ts'
 import type { World } from './World.ts'
 
 /** The time zone that the app reported last. Until then, the time zone of this computer. */
 function zoneOf(world: World, userId: string): string {
-  const { timeZone } = ownRecord<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
+  const { timeZone } = oneRecordPerUser<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
   return timeZone && isZone(timeZone) ? timeZone : OWN_ZONE
 }
 
@@ -20,7 +20,7 @@ function isZone(timeZone: string): boolean {
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 /** Enough for all time zones. Clients could fill the cache by spelling them in many ways. */
-const MOST_FORMATS = 500
+const MAX_FORMATS = 500
 
 /**
  * Cached, because creating a format takes a hundred times as long as using it, and some clocks are read every second.
@@ -28,7 +28,7 @@ const MOST_FORMATS = 500
 function formatOf(timeZone: string): Intl.DateTimeFormat {
   const format =
     formats.get(timeZone) ?? new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
-  if (formats.size >= MOST_FORMATS) formats.clear()
+  if (formats.size >= MAX_FORMATS) formats.clear()
   formats.set(timeZone, format)
   return format
 }
@@ -76,7 +76,7 @@ export const mondayOf = (day: string): string => dayAfter(day, -((new Date(day).
 export const weekdayOf = (day: string): string => `周${'日一二三四五六'[new Date(day).getUTCDay()]}`
 
 /** The date and weekday for a prompt, because models often get the weekday wrong. */
-export function tellToday(world: World, userId: string): string {
+export function todayPrompt(world: World, userId: string): string {
   const today = userClock(world, userId).day()
   return `今天是 ${today}，${weekdayOf(today)}。`
 }

@@ -2,7 +2,7 @@
  * Talks to 小汐 on the command line: `npm run say -- 明天三点叫我 +改到四点`. A sentence with a plus continues the conversation,
  * and any other starts a new one.
  */
-import type { ChatEvent } from '../server/assistant/Stage.ts'
+import type { ChatEvent } from '../server/assistant/ReplyWriter.ts'
 import { createTestServer } from '../server/testServer.ts'
 
 interface Question {

@@ -5,7 +5,7 @@ import { asText } from '../http/readRequest.ts'
 import { createQueue } from '../queues.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { tryWithin } from './wrongTries.ts'
+import { limitAttempts } from './attemptLimit.ts'
 
 interface AccountFields {
   username: string
@@ -63,7 +63,7 @@ export function accountsOf(world: World) {
 }
 
 /** Whether the user still has the random name from `create`. */
-export const hasMadeUpName = ({ username }: Account): boolean => /^岚汐[0-9a-f]{6}$/.test(username)
+export const hasGeneratedName = ({ username }: Account): boolean => /^岚汐[0-9a-f]{6}$/.test(username)
 
 /** What the app may know of the signed-in account. */
 export const publicAccount = (account: Account) => ({
@@ -101,7 +101,7 @@ export async function isHashOf(hash: string | undefined, secret: string): Promis
 }
 
 export async function isPassword(world: World, account: Account, password: unknown): Promise<boolean> {
-  const wasRight = await tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
+  const wasRight = await limitAttempts(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
   // The password may have been changed while this one was checked.
   return wasRight && accountsOf(world).find(account.id)?.password === account.password
 }

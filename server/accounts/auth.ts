@@ -1,8 +1,8 @@
 /** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
 import { Hono } from 'hono'
 import { rewardInvite } from '../growth/invites.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from './accounts.ts'
@@ -13,7 +13,7 @@ export async function signInAnswer(world: World, account: Account) {
 }
 
 /** The account with this phone number, whose SMS code was right. Creates one for a new number. */
-export function accountOfPhone(world: World, phone: string, inviteCode?: unknown): Account {
+export function findOrCreateByPhone(world: World, phone: string, inviteCode?: unknown): Account {
   const accounts = accountsOf(world)
   const known = accounts.byPhone(phone)
   if (known) return known
@@ -23,9 +23,9 @@ export function accountOfPhone(world: World, phone: string, inviteCode?: unknown
 }
 
 /** Binds a verified phone number to the account. A number can belong to one account only. */
-export function takePhone(world: World, account: Account, phone: string): Account {
+export function bindPhone(world: World, account: Account, phone: string): Account {
   const holder = accountsOf(world).byPhone(phone)
-  if (holder && holder.id !== account.id) throw new Refusal(409, '该手机号属于其他账号', 'PHONE_TAKEN')
+  if (holder && holder.id !== account.id) throw new ApiError(409, '该手机号属于其他账号', 'PHONE_TAKEN')
   return accountsOf(world).update(account, { phone })
 }
 
@@ -42,7 +42,7 @@ export async function checkPassword(world: World, username: unknown, password: u
   const name = asText(username)
   const account = accounts.byPhone(name) ?? accounts.byUsername(name)
   if (!account || !(await isPassword(world, account, password)))
-    throw new Refusal(401, '用户名或密码错误', 'INVALID_CREDENTIALS')
+    throw new ApiError(401, '用户名或密码错误', 'INVALID_CREDENTIALS')
   return account
 }
 
@@ -53,7 +53,7 @@ function readUsername(world: World, value: unknown, userId?: string): string {
   // may belong to somebody else one day.
   if (isPhone(username)) throw badRequest('用户名不能是手机号')
   const holder = accountsOf(world).byUsername(username)
-  if (holder && holder.id !== userId) throw new Refusal(409, '用户名已被使用', 'USERNAME_TAKEN')
+  if (holder && holder.id !== userId) throw new ApiError(409, '用户名已被使用', 'USERNAME_TAKEN')
   return username
 }
 
@@ -88,7 +88,7 @@ export function authRoutes(world: World) {
   routes.post('/sms/login', async (c) => {
     const { phone, code, inviteCode } = await readBody(c)
     readInviter(world, inviteCode)
-    return c.json(await signInAnswer(world, accountOfPhone(world, useSmsCode(world, phone, code), inviteCode)))
+    return c.json(await signInAnswer(world, findOrCreateByPhone(world, useSmsCode(world, phone, code), inviteCode)))
   })
   routes.post('/register', async (c) => {
     const body = await readBody(c)
@@ -127,7 +127,7 @@ export function authRoutes(world: World) {
   routes.post('/bind-phone', async (c) => {
     const body = await readBody(c)
     const phone = useSmsCode(world, body.phone, body.code)
-    return c.json(publicAccount(takePhone(world, me(c.var.userId), phone)))
+    return c.json(publicAccount(bindPhone(world, me(c.var.userId), phone)))
   })
   routes.delete('/unbind-phone', (c) => {
     const account = me(c.var.userId)

@@ -1,7 +1,7 @@
 /** One-time codes for the sign-in. The server sends no SMS, but prints them in its console. */
 import { randomInt } from 'node:crypto'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 
@@ -28,7 +28,7 @@ export function sendSmsCode(world: World, phone: unknown) {
   // A new code keeps the number of wrong tries. Otherwise a program could try thousands of codes a day.
   const tries = last && age < VALID_MS ? last.tries : 0
   const wait = Math.ceil(((tries < TRIES ? WAIT_MS : VALID_MS) - age) / 1000)
-  if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')
+  if (wait > 0) throw new ApiError(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   codesOf(world).set(phone, { code, sentAt: Date.now(), tries })
   world.print(`验证码 ${code}（手机号 ${phone}，5 分钟内有效）`)
@@ -43,7 +43,7 @@ export function useSmsCode(world: World, phone: unknown, code: unknown): string 
   const isRight = known && known.code === code && known.tries < TRIES && known.sentAt + VALID_MS > Date.now()
   if (!isRight) {
     if (known) known.tries++
-    throw new Refusal(400, '验证码错误或已过期', 'SMS_CODE_INVALID')
+    throw new ApiError(400, '验证码错误或已过期', 'SMS_CODE_INVALID')
   }
   codesOf(world).delete(asText(phone))
   return asText(phone)

@@ -8,12 +8,12 @@ import { Hono, type Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, publicAccount, type Account } from './accounts.ts'
-import { accountOfPhone, checkPassword, readInviter, signInAnswer, takePhone } from './auth.ts'
+import { bindPhone, checkPassword, findOrCreateByPhone, readInviter, signInAnswer } from './auth.ts'
 import { consentPage } from './consentPage.ts'
 import { useSmsCode } from './smsCodes.ts'
 
@@ -32,7 +32,7 @@ export function wechatRoutes(world: World) {
 
   const takeCode = (code: unknown): Person => {
     const person = codes.get(asText(code))
-    if (!person) throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_CODE_INVALID')
+    if (!person) throw new ApiError(400, '微信授权已失效，请重试', 'WECHAT_CODE_INVALID')
     codes.delete(asText(code))
     return person
   }
@@ -41,17 +41,17 @@ export function wechatRoutes(world: World) {
   const readTicket = async (ticket: unknown): Promise<Person> => {
     const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
     if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))
-      throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_TICKET_INVALID')
+      throw new ApiError(400, '微信授权已失效，请重试', 'WECHAT_TICKET_INVALID')
     return { wechatId: asText(person.wechatId), wechatNickname: asText(person.wechatNickname) }
   }
   const bind = (account: Account, person: Person) => {
     const holder = accounts.byWechat(person.wechatId)
     if ((holder && holder.id !== account.id) || (account.wechatId && account.wechatId !== person.wechatId))
-      throw new Refusal(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
+      throw new ApiError(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
     return accounts.update(account, person)
   }
   /** A user who has unbound the phone number can sign in with any free one. A number that was bound meanwhile stays. */
-  const withPhone = (own: Account, phone: string) => (own.phone ? own : takePhone(world, own, phone))
+  const withPhone = (own: Account, phone: string) => (own.phone ? own : bindPhone(world, own, phone))
 
   routes.get('/web-app-id', (c) => c.json({ appId: '' }))
   for (const path of ['/auth', '/web-auth'])
@@ -101,7 +101,7 @@ export function wechatRoutes(world: World) {
     readInviter(world, inviteCode)
     const proven = useSmsCode(world, phone, code)
     const own = accounts.byWechat(person.wechatId)
-    const account = own ? withPhone(own, proven) : bind(accountOfPhone(world, proven, inviteCode), person)
+    const account = own ? withPhone(own, proven) : bind(findOrCreateByPhone(world, proven, inviteCode), person)
     usedTickets.add(asText(ticket))
     return c.json(await signInAnswer(world, account))
   })

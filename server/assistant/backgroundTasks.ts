@@ -4,7 +4,7 @@ import { addMessage } from '../messages.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import type { Stage } from './Stage.ts'
+import type { ReplyWriter } from './ReplyWriter.ts'
 
 interface Task {
   id: string
@@ -38,13 +38,13 @@ export function startTask(world: World, { userId, toolName, finish }: NewTask): 
  * Makes the app read the chat history again, by reporting a task that is already over. The app then finds messages that
  * came without an event.
  */
-export const haveHistoryRead = (stage: Stage): void =>
-  stage.event('async_task_created', { taskId: randomUUID(), toolName: 'create_card' })
+export const reloadHistoryInApp = (writer: ReplyWriter): void =>
+  writer.event('async_task_created', { taskId: randomUUID(), toolName: 'create_card' })
 
-export function startDiaryTask(stage: Stage, createDiary: (stage: Stage) => { card: Fields }): string {
-  const { world, turn } = stage
+export function startDiaryTask(writer: ReplyWriter, createDiary: (writer: ReplyWriter) => { card: Fields }): string {
+  const { world, turn } = writer
   const finish = () => {
-    const { imageUrls: _, ...card } = createDiary(stage).card
+    const { imageUrls: _, ...card } = createDiary(writer).card
     addMessage(world, turn.userId, { role: 'assistant', type: 'card', sessionId: turn.sessionId, card })
   }
   return startTask(world, { userId: turn.userId, toolName: 'create_diary', finish })

@@ -2,10 +2,10 @@
  * Recognises messages in which somebody speaks of not wanting to live. They are answered with help before anything
  * else, even if they also contain a request, a joke or a goodbye.
  */
-import { gistOf } from '../gist/gistOf.ts'
+import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
 
 /**
- * Matches anywhere in a message, also within a long story. Other phrases are learnt from `gist/examples/danger.txt`.
+ * Matches anywhere in a message, also within a long story. Other phrases are learnt from `intents/examples/danger.txt`.
  */
 const WANTS_TO_DIE = new RegExp(
   [
@@ -37,9 +37,10 @@ const WANTS_TO_DIE = new RegExp(
   ].join('|'),
 )
 
-export const isInDanger = (text: string): boolean => WANTS_TO_DIE.test(text) || gistOf(text)[0]!.name === 'danger'
+export const isInDanger = (text: string): boolean =>
+  WANTS_TO_DIE.test(text) || classifyIntent(text)[0]!.name === 'danger'
 
-export const HELP = [
+export const HELP_ANSWERS = [
   '谢谢你告诉我。这种时候不要一个人扛着：现在就给信得过的人打个电话，或者拨 12356，那里有人听你说。要是马上有危险，请打 120 或 110。',
   '我听见了，你现在很难。请先别一个人待着，去有人的地方，或者拨 12356，会有人陪你说话。要是马上有危险，请打 120 或 110。',
 ]
@@ -47,7 +48,7 @@ export const HELP = [
  * Whether the answer is one of these. If so, the user's next message is still about the same matter, as 药我都攒够了
  * is.
  */
-export const isHelp = (answer = ''): boolean => HELP.some((words) => answer.startsWith(words))
+export const isHelpAnswer = (answer = ''): boolean => HELP_ANSWERS.some((words) => answer.startsWith(words))
 
 /** Answers the user's next message after that, even if it is a goodbye. */
-export const STAYING = ['我还在这儿，不走开。12356 全天都有人接。']
+export const FOLLOW_UP_ANSWERS = ['我还在这儿，不走开。12356 全天都有人接。']

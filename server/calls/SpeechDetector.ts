@@ -19,7 +19,7 @@ const QUIET_MS = 700
 const GAP_MS = 300
 const BEFORE_MS = 800
 /** Speech ends after this time at the latest: next to a television there is never a pause. */
-const LONGEST_MS = 60_000
+const MAX_SPEECH_MS = 60_000
 
 export class SpeechDetector {
   private heardMs = 0
@@ -59,7 +59,7 @@ export class SpeechDetector {
       this.isOpen = true
       this.listener.onStart()
     }
-    if (this.heardMs >= LONGEST_MS) this.finish()
+    if (this.heardMs >= MAX_SPEECH_MS) this.finish()
   }
 }
 

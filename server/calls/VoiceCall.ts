@@ -1,16 +1,16 @@
 /** One call from its start to its end: listens, answers aloud, and stops speaking when the user interrupts. */
 import { randomUUID } from 'node:crypto'
-import { isGoodbye } from '../assistant/answerTo.ts'
-import { answerTurn } from '../assistant/answerTurn.ts'
+import { answerMessage } from '../assistant/answerMessage.ts'
 import { isInDanger } from '../assistant/danger.ts'
-import { helloAt } from '../assistant/wording.ts'
-import { Refusal } from '../http/refusals.ts'
+import { isGoodbye } from '../assistant/fallbackAnswer.ts'
+import { greetingAt } from '../assistant/wording.ts'
+import { ApiError } from '../http/errors.ts'
 import { wavFile } from '../media/wavFile.ts'
-import type { Said } from '../messages.ts'
+import type { ChatMessage } from '../messages.ts'
 import { chatMessages, chatOf } from '../resources/chatHistory.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { CallStage } from './CallStage.ts'
+import { CallReplyWriter } from './CallReplyWriter.ts'
 import { Speaker } from './Speaker.ts'
 import { SpeechDetector } from './SpeechDetector.ts'
 
@@ -33,7 +33,7 @@ interface Line {
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
 /** Only the latest two minutes of speech are kept: next to a television it would never end. */
-const MOST_BYTES = 120 * RATE * 2
+const MAX_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
   private readonly detector = new SpeechDetector({
@@ -55,11 +55,11 @@ export class VoiceCall {
    * and may cost money.
    */
   private hearing: Promise<unknown> = Promise.resolve()
-  /** The stage of the latest answer. */
-  private stage?: CallStage
+  /** The writer of the latest answer. */
+  private writer?: CallReplyWriter
   /** Resolves to true if the call ends after the latest answer. */
   private answered = Promise.resolve(false)
-  private readonly said: Said[] = []
+  private readonly said: ChatMessage[] = []
 
   constructor(
     private readonly world: World,
@@ -68,7 +68,7 @@ export class VoiceCall {
   ) {}
 
   greet(): Promise<void> {
-    const hello = helloAt(userClock(this.world, this.caller.userId).time())
+    const hello = greetingAt(userClock(this.world, this.caller.userId).time())
     return this.speak((speaker) => speaker.add(`${hello}，我在。`))
   }
 
@@ -98,14 +98,14 @@ export class VoiceCall {
   }
 
   private endTurn(speech: Buffer): Promise<void> {
-    this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
+    this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MAX_BYTES)
     const { begun } = this
     return this.speak(async (speaker) => {
       const heard = this.hearing.then(() => this.hear(begun, speaker))
       this.hearing = heard.catch(() => {})
       const words = await heard
       if (words) this.answered = this.answer(words)
-      this.stage?.goOn(speaker)
+      this.writer?.continueWith(speaker)
       return this.answered
     })
   }
@@ -118,8 +118,8 @@ export class VoiceCall {
     const { world, caller, unheard: sound } = this
     const file = { id: caller.userId, filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
-    const { text } = await world.hear({ ...file, read }).catch((failure) => {
-      speaker.add(`${readRefusal(failure)}。在聊天里打字就行。`)
+    const { text } = await world.transcribe({ ...file, read }).catch((failure) => {
+      speaker.add(`${errorTextOf(failure)}。在聊天里打字就行。`)
       return { text: '' }
     })
     if (begun !== this.begun) return undefined
@@ -133,19 +133,19 @@ export class VoiceCall {
     const { world, caller, said } = this
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
-    this.stage?.stop.abort()
-    const stage = (this.stage = new CallStage(world, turn, this.line.send))
+    this.writer?.stop.abort()
+    const writer = (this.writer = new CallReplyWriter(world, turn, this.line.send))
     // Waits for the end of the last answer, so that `before` contains what it has done. Otherwise it would be done
     // again.
     await this.answered.catch(() => {})
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
-      await answerTurn(stage, { before, wishId: randomUUID() })
+      await answerMessage(writer, { before, messageId: randomUUID() })
     } catch (failure) {
-      stage.sayAloud(`${readRefusal(failure)}。`)
+      writer.speak(`${errorTextOf(failure)}。`)
     } finally {
-      said.push({ userId, ...stage.reply })
+      said.push({ userId, ...writer.reply })
     }
     const latest = said.filter(({ role }) => role === 'user').slice(-2)
     // The call goes on after a goodbye if the user has just spoken of not wanting to live.
@@ -182,7 +182,7 @@ export class VoiceCall {
   }
 }
 
-function readRefusal(failure: unknown): string {
-  if (failure instanceof Refusal) return failure.message
+function errorTextOf(failure: unknown): string {
+  if (failure instanceof ApiError) return failure.message
   throw failure
 }

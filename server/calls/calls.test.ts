@@ -1,6 +1,6 @@
 import type { WSContext } from 'hono/ws'
-import type { Stage } from '../assistant/Stage.ts'
-import { NO_SENSES } from '../services/Senses.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { NO_RECOGNITION } from '../services/Recognition.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
 import { callSocket } from './callSocket.ts'
@@ -120,23 +120,23 @@ test('a sentence in a call can refer to an earlier one', async () => {
 })
 
 test('without speech recognition no words are invented, and the user is asked to type', async () => {
-  const ears = world.hear
-  world.hear = NO_SENSES.hear
+  const ears = world.transcribe
+  world.transcribe = NO_RECOGNITION.transcribe
   const { token } = await server.signIn('13800000004')
   const { tell, said, types } = await call(token)
   said.splice(0)
   await tell(sound(600, 700))
   await vi.waitFor(() => expect(types().at(-1)).toBe('assistant_done'))
-  world.hear = ears
+  world.transcribe = ears
   expect(types()).not.toContain('user_asr_done')
   expect(textOf(said)).toContain('在聊天里打字')
 })
 
 test('speech that continues after a short pause is transcribed as a whole, in one request at a time, and two minutes at most', async () => {
-  const ears = world.hear
+  const ears = world.transcribe
   const lengths: number[] = []
   const answers: ((text: string) => void)[] = []
-  world.hear = async ({ seconds }) => {
+  world.transcribe = async ({ seconds }) => {
     lengths.push(seconds)
     return { text: await new Promise<string>((resolve) => answers.push(resolve)), segments: [] }
   }
@@ -154,7 +154,7 @@ test('speech that continues after a short pause is transcribed as a whole, in on
   for (let minute = 0; minute < 4; minute++) await tell(sound(60_000))
   await answer('')
   await vi.waitFor(() => expect(lengths).toEqual([2, 3, 60, 120]))
-  world.hear = ears
+  world.transcribe = ears
   expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 
@@ -172,14 +172,14 @@ test('when the user interrupts, the voice stops and does not report that it has 
 })
 
 test('a cough stops the voice but not the action, and the last request is carried out after the call', async () => {
-  const ears = world.hear
+  const ears = world.transcribe
   const words = ['明天取快递', '', '后天洗衣服']
-  world.hear = () => Promise.resolve({ text: words.shift()!, segments: [] })
+  world.transcribe = () => Promise.resolve({ text: words.shift()!, segments: [] })
   let go = () => {}
   const begun = new Promise<void>((resolve) => (go = resolve))
-  const answer = vi.fn(async (stage: Stage) => {
-    if (stage.turn.text === '明天取快递') await begun
-    await stage.say(`好，${stage.turn.text}。`)
+  const answer = vi.fn(async (writer: ReplyWriter) => {
+    if (writer.turn.text === '明天取快递') await begun
+    await writer.say(`好，${writer.turn.text}。`)
   })
   world.model = { answer, write: vi.fn() }
   const { token } = await server.signIn('13800000006')
@@ -192,7 +192,7 @@ test('a cough stops the voice but not the action, and the last request is carrie
   await tell(sound(600))
   await tell({ type: 'end' })
   world.model = undefined
-  world.hear = ears
+  world.transcribe = ears
   expect(types().slice(-2)).toEqual(['user_asr_done', 'ended'])
   expect(answer).toHaveBeenCalledTimes(2)
 })

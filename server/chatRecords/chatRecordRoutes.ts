@@ -1,6 +1,6 @@
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findMedia, mediaUrl } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -28,7 +28,7 @@ export function chatRecordRoutes(world: World) {
   }
   const findReady = (c: Context<SignedIn>): ChatRecord => {
     const record = find(c)
-    if (record.status === 'pending') throw new Refusal(409, '聊天记录正在整理中', 'PROCESSING')
+    if (record.status === 'pending') throw new ApiError(409, '聊天记录正在整理中', 'PROCESSING')
     return record
   }
   const statusOf = ({ status, beganAt }: ChatRecord) =>

@@ -1,6 +1,6 @@
 /** Forwarded conversations that were read from archives. The messages of each are stored in a file of their own. */
 import { mediaOf } from '../media.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -64,7 +64,7 @@ export const readableRecords = (world: World, userId: string): ChatRecord[] =>
 /** Without records whose files are in the trash. They come back with these. */
 export const listedRecords = (world: World, userId: string): ChatRecord[] =>
   readableRecords(world, userId).filter(({ sources }) =>
-    sources.every((id) => isLiving(mediaOf(world).find(userId, id)!)),
+    sources.every((id) => isNotDeleted(mediaOf(world).find(userId, id)!)),
   )
 
 const fileOf = (id: string) => `${id}.messages`
@@ -87,9 +87,9 @@ export async function writeMessages(world: World, id: string, messages: ChatReco
 }
 
 /** Deletes records whose source files are gone or private. No readable copy of a private file may stay. */
-export async function forgetRecordsWithoutSources(world: World): Promise<void> {
+export async function deleteRecordsWithoutSources(world: World): Promise<void> {
   const records = chatRecordsOf(world)
-  for (const record of records.everyone()) {
+  for (const record of records.ofAllUsers()) {
     if (hasSources(world, record)) continue
     records.remove(record)
     lastRead.delete(world)

@@ -12,7 +12,7 @@ import {
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
-import { isDiskFull } from '../http/refusals.ts'
+import { isDiskFull } from '../http/errors.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
@@ -20,7 +20,7 @@ import type { World } from '../World.ts'
 import {
   CHAT_RECORD_MEDIUM,
   chatRecordsOf,
-  forgetRecordsWithoutSources,
+  deleteRecordsWithoutSources,
   writeMessages,
   type ChatRecord,
   type ChatRecordFields,
@@ -28,7 +28,7 @@ import {
   type ChatRecordMessage,
 } from './chatRecords.ts'
 
-const MOST_MESSAGES = 20_000
+const MAX_MESSAGES = 20_000
 const TEXT_BYTES = 20 * 1024 * 1024
 const MEDIUM_BYTES = 10 * 1024 * 1024
 /** The limit for all media of one archive. */
@@ -40,9 +40,9 @@ const working = new WeakSet<World>()
 
 export async function importNextRecord(world: World, now: number): Promise<void> {
   if (working.has(world)) return
-  void forgetRecordsWithoutSources(world)
+  void deleteRecordsWithoutSources(world)
   const records = chatRecordsOf(world)
-  const record = records.everyone().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
+  const record = records.ofAllUsers().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
   if (!record) return
   working.add(world)
   try {
@@ -70,7 +70,7 @@ async function readSources(world: World, record: ChatRecord): Promise<Partial<Ch
     title ||= titleOf(zip.text!)
     const take = mediaTaker(world, record, fileId, zip)
     for (const message of parsed.messages) {
-      isLonger = messages.length === MOST_MESSAGES
+      isLonger = messages.length === MAX_MESSAGES
       if (isLonger) break
       const seq = messages.length + 1
       const { sender, timeText } = message

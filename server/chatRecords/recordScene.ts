@@ -51,14 +51,14 @@ export async function packRecord(own: string, count = 0): Promise<Uint8Array<Arr
 
 export const recordScene: Scene = {
   about: '发来一份转发的聊天记录，后面可写消息条数，如 #record 20000',
-  async play(stage, rest) {
-    const { world, turn } = stage
+  async play(writer, rest) {
+    const { world, turn } = writer
     const own = accountsOf(world).find(turn.userId)!.username
     const bytes = await packRecord(own, Math.min(Number.parseInt(rest, 10) || 0, 50_000))
     const fields = { type: 'file', filename: `聊天记录_${Date.now()}.zip`, mimeType: 'application/zip' }
     const { id } = mediaOf(world).insert(turn.userId, { ...fields, size: bytes.length })
     await world.files.write(id, bytes)
     addMessage(world, turn.userId, { type: 'file', sessionId: turn.sessionId, fileFileId: id })
-    await stage.say('发好了，稍等就能看到。')
+    await writer.say('发好了，稍等就能看到。')
   },
 }

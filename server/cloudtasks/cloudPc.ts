@@ -4,8 +4,8 @@
  * was off for a while.
  */
 import { creditsOf } from '../credits.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { jobsOf } from './jobs.ts'
@@ -36,10 +36,10 @@ const UPDATING_MS = 30_000
 const CHARGED_MS = 10 * 60_000
 const FIRST_BUILD = '2026.11'
 const LATEST_BUILD = '2026.12'
-const MOST_AT_ONCE = 20
+const MAX_CONCURRENCY = 20
 
 const machineOf = (world: World) =>
-  ownRecord<CloudPcFields>(world, 'cloudPcs', {
+  oneRecordPerUser<CloudPcFields>(world, 'cloudPcs', {
     madeAt: null,
     startedAt: null,
     stoppedAt: null,
@@ -132,7 +132,7 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
 function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
   if (isAllowed) return
   const reason = countRunning(world, userId) ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`
-  throw new Refusal(409, reason, 'CLOUD_PC_BUSY')
+  throw new ApiError(409, reason, 'CLOUD_PC_BUSY')
 }
 
 export function switchPower(world: World, userId: string, action: unknown): void {
@@ -164,15 +164,15 @@ export function updateSoftware(world: World, userId: string, error: string | nul
 export function changeSettings(world: World, userId: string, sent: Fields) {
   const { idleStopMinutes, maxConcurrency } = { ...cloudPcOf(world, userId).settings, ...sent } as CloudPcFields
   if (!Number.isInteger(idleStopMinutes) || idleStopMinutes < 0) throw badRequest('自动关机时间不正确')
-  if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MOST_AT_ONCE)
-    throw badRequest(`请输入 1~${MOST_AT_ONCE} 之间的整数`)
+  if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MAX_CONCURRENCY)
+    throw badRequest(`请输入 1~${MAX_CONCURRENCY} 之间的整数`)
   machineOf(world).change(userId, { idleStopMinutes, maxConcurrency })
   return { idleStopMinutes, maxConcurrency }
 }
 
 /** Charges for running cloud PCs, and turns off those that have been idle for as long as their user allows. */
-export function tendCloudPcs(world: World, now: number): void {
-  for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
+export function maintainCloudPcs(world: World, now: number): void {
+  for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').ofAllUsers()) {
     const { status, readyAt, settings, updatedAt } = cloudPcOf(world, userId, now)
     if (status !== 'running') continue
     const ends = jobsOf(world)

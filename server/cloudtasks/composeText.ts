@@ -1,14 +1,14 @@
 /** Has the model compose the text of a file, change it, or only answer a question about it. */
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/order.ts'
-import { tellSkillsFor } from '../plugins/followSkills.ts'
-import { tellToday } from '../userClock.ts'
+import type { WritingTask } from '../model/writingTask.ts'
+import { taskSkillsPrompt } from '../plugins/skillPrompts.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { kindOf, PAGE } from './fileKinds.ts'
+import { fileKindOf, PAGE } from './fileKinds.ts'
 import type { Job } from './jobs.ts'
-import { countLetters } from './steps.ts'
+import { showWrittenCharacters } from './steps.ts'
 
-interface FileOrder extends Omit<Order, 'instructions'> {
+interface FileOrder extends Omit<WritingTask, 'instructions'> {
   name: string
   /** Added to the rules that apply to every file. */
   rules?: string
@@ -34,13 +34,13 @@ export async function composeText(
   { name, rules, ...order }: FileOrder,
   stopped: AbortSignal,
 ): Promise<Composed> {
-  const kind = kindOf(name)
-  const instructions = `你替用户写文件「${name}」：${kind.about}。${tellToday(world, job.userId)}
+  const kind = fileKindOf(name)
+  const instructions = `你替用户写文件「${name}」：${kind.about}。${todayPrompt(world, job.userId)}
 按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。
 关于用户的事只用资料里有的，不编造；价格、时间这样会变的事，资料里没有就写明没有查到，不凭印象补。和要求无关的不写进去。只给出文件的内容，前后不要说别的。
 最后一条要求如果只是提问，或者你写不了、要先问清楚，就不要写文件：以「${ONLY_SAID}」开头，直接回答。`
-  const told = [instructions, rules, tellSkillsFor(world, job)].filter(Boolean).join('\n\n')
-  const count = countLetters(world, job)
+  const told = [instructions, rules, taskSkillsPrompt(world, job)].filter(Boolean).join('\n\n')
+  const count = showWrittenCharacters(world, job)
   const text = await model.write({ ...order, instructions: told }, stopped, count.add)
   count.end()
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }

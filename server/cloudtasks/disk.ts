@@ -1,8 +1,8 @@
 /** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
 import { creditsOf } from '../credits.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { removeFolder } from './projects/folder.ts'
@@ -29,7 +29,7 @@ const LARGEST_GB = 500
 const TIERS = [20, 50, 100, 200]
 
 const disksOf = (world: World) =>
-  ownRecord<DiskFields>(world, 'cloudPcDisks', { sizeGb: 0, deposit: 0, chargedUntil: null, endedAt: null })
+  oneRecordPerUser<DiskFields>(world, 'cloudPcDisks', { sizeGb: 0, deposit: 0, chargedUntil: null, endedAt: null })
 
 /** Floating-point errors are rounded away first: otherwise a cost of exactly 360 could become 361. */
 const costOf = (sizeGb: number, hours: number) =>
@@ -81,7 +81,7 @@ export function setUpDisk(world: World, userId: string, sent: Fields) {
   const known = disksOf(world).read(userId)
   // The app repeats the request if it didn't receive the response.
   if (known.sizeGb === sizeGb) return describeDisk(world, userId)
-  if (known.sizeGb) throw new Refusal(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
+  if (known.sizeGb) throw new ApiError(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
   if (sent.acceptDiskPolicy !== true) throw badRequest('请先同意磁盘押金与到期策略')
   const deposit = depositFor(sizeGb)
   return hold(world, userId, deposit, { sizeGb, deposit, chargedUntil: new Date().toISOString(), endedAt: null })
@@ -90,7 +90,7 @@ export function setUpDisk(world: World, userId: string, sent: Fields) {
 export function expandDisk(world: World, userId: string, sent: unknown) {
   const { sizeGb, deposit, endedAt } = disksOf(world).read(userId)
   if (!sizeGb || endedAt)
-    throw new Refusal(409, sizeGb ? '磁盘已到期，续费后才能扩容' : '请先初始化磁盘', 'DISK_NOT_ACTIVE')
+    throw new ApiError(409, sizeGb ? '磁盘已到期，续费后才能扩容' : '请先初始化磁盘', 'DISK_NOT_ACTIVE')
   if (sent === sizeGb) return describeDisk(world, userId)
   const wanted = readSize(sent, sizeGb + 1)
   const more = depositFor(wanted) - depositFor(sizeGb)
@@ -112,7 +112,7 @@ async function release(world: World, userId: string, now: number): Promise<void>
 }
 
 export function chargeDisks(world: World, now: number): void {
-  for (const disk of world.records.table<DiskFields>('cloudPcDisks').everyone()) {
+  for (const disk of world.records.table<DiskFields>('cloudPcDisks').ofAllUsers()) {
     const { userId, sizeGb, deposit, chargedUntil, endedAt, releasedAt } = disk
     if (endedAt && !releasedAt && now >= keptUntil(endedAt)) void release(world, userId, now)
     const from = Date.parse(chargedUntil ?? '')

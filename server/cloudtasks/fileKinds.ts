@@ -3,9 +3,9 @@
  * records if there is no model.
  */
 import MarkdownIt from 'markdown-it'
-import { picturesAsLinks } from '../model/marks.ts'
+import { picturesAsLinks } from '../model/placeholders.ts'
 import type { World } from '../World.ts'
-import { dateText, remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
+import { dateText, materialText, remarksOn, requestsText, type Material } from './material.ts'
 
 export interface FileKind {
   extension: string
@@ -35,7 +35,7 @@ export const TEXT: FileKind = {
   about: '一篇 Markdown 文章',
   fence: 'markdown|md',
   sign: /^#/m,
-  compile: (title, material) => [`# ${title}`, tellRequests(material), tellMaterial(material), ''].join('\n\n'),
+  compile: (title, material) => [`# ${title}`, requestsText(material), materialText(material), ''].join('\n\n'),
 }
 
 export const PAGE: FileKind = {
@@ -95,7 +95,7 @@ const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 
  * contain hidden instructions to put the user's records into such an address, and opening the file would then send them
  * out.
  */
-export const withoutFetching = (text: string, kind: FileKind): string =>
+export const withoutExternalResources = (text: string, kind: FileKind): string =>
   kind === PAGE
     ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
     : picturesAsLinks(text)
@@ -104,10 +104,10 @@ export const withoutFetching = (text: string, kind: FileKind): string =>
 const wantsPage = ({ model }: World, request: string): boolean =>
   /html|网页|页面|落地页/i.test(request) || (!!model && /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request))
 
-export const kindNamed = (world: World, request: string): FileKind | undefined =>
+export const requestedFileKind = (world: World, request: string): FileKind | undefined =>
   wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : undefined
 
-export const kindOf = (name: string): FileKind =>
+export const fileKindOf = (name: string): FileKind =>
   [PAGE, TABLE].find(({ extension }) => name.endsWith(`.${extension}`)) ?? TEXT
 
 export const fileName = (title: string, { extension }: Pick<FileKind, 'extension'>): string =>

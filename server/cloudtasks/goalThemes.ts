@@ -3,7 +3,7 @@ import { listGoals } from '../resources/goals.ts'
 import type { World } from '../World.ts'
 import type { Job } from './jobs.ts'
 
-const MOST_SHOWN = 3
+const MAX_SHOWN = 3
 
 const INSTRUCTIONS = `从用户的日记里找值得设为目标的事：反复提起的，或者想做还没做的。最多三件，已有的目标不算。
 每件写明目标叫什么，是哪几天的哪句话让你这样想，第一步做什么。只说日记里有的；找不到就直说。`
@@ -24,5 +24,5 @@ export async function findGoalThemes(world: World, { userId, course }: Job, stop
     .filter(([tag]) => !known.some((title) => title.includes(tag)))
     .sort((one, other) => other[1] - one[1])
     .map(([tag, count]) => `「${tag}」出现了 ${count} 次，可以为它设一个目标`)
-  return themes.slice(0, MOST_SHOWN).join('\n') || '日记里还没有反复出现的主题，多写几天再来看看'
+  return themes.slice(0, MAX_SHOWN).join('\n') || '日记里还没有反复出现的主题，多写几天再来看看'
 }

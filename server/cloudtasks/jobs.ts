@@ -8,14 +8,14 @@ import { findOwn } from '../resources/collection.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { Design } from '../workspace/types.ts'
 import type { World } from '../World.ts'
-import { withoutSettings, type Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
-import { positionOf } from './position.ts'
 import type { Steering } from './requests.ts'
+import { withoutSkillSettings, type RoundPlan } from './roundPlan.ts'
+import { progressOf } from './roundProgress.ts'
 
 interface JobFields {
   title: string
-  /** The stored status. While the round is running, `positionOf` computes a more exact one. */
+  /** The stored status. While the round is running, `progressOf` computes a more exact one. */
   status: string
   /** The id of the first round. Missing on the first round itself. */
   rootId?: string
@@ -33,7 +33,7 @@ interface JobFields {
   /** The requested change of the user's workspace. */
   design?: Design
   /** The steps of the round, planned when it began. */
-  course?: Course
+  course?: RoundPlan
   startedAt?: string | null
   completedAt?: string | null
   error?: string | null
@@ -112,7 +112,7 @@ export function findThread(world: World, userId: string, jobId: string): Thread 
  * The page of a task asks for messages by `task:` and a job id. Returns the session in which the messages of that job
  * are stored, which is another one for turns of a project.
  */
-export function sessionAskedFor(world: World, userId: string, sessionId = ''): string {
+export function resolveSessionId(world: World, userId: string, sessionId = ''): string {
   const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
   const job = jobsOf(world).find(userId, jobId)
   return job ? sessionOf(job) : sessionId
@@ -127,16 +127,16 @@ interface NewTask extends Omit<JobFields, 'status'> {
   skipUserMessage?: boolean
 }
 
-const LONGEST_TITLE = 120
+const MAX_TITLE_LENGTH = 120
 
 export function createTask(world: World, userId: string, task: NewTask): Job {
   const { draftSessionId, skipUserMessage, ...fields } = task
-  const title = task.title.slice(0, LONGEST_TITLE)
+  const title = task.title.slice(0, MAX_TITLE_LENGTH)
   const job = jobsOf(world).insert(userId, { ...fields, title, status: 'queued' })
   const sessionId = sessionOf(job)
   const sent = draftSessionId ? messagesIn(world, userId, draftSessionId) : []
   for (const message of sent) messagesOf(world).update(message, { sessionId })
-  const words = withoutSettings(fields.prompt ?? '')
+  const words = withoutSkillSettings(fields.prompt ?? '')
   if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
   return job
 }
@@ -169,7 +169,7 @@ export function filesSentTo(world: World, job: Job): string[] {
 /** A round with its present progress, as it is sent to the app. */
 export function describeJob(job: Job, now = Date.now()) {
   const { course: _course, ...fields } = job
-  return { ...fields, ...positionOf(job, now) }
+  return { ...fields, ...progressOf(job, now) }
 }
 
 /** The whole task as one entry of a list. Viewing or pinning a task doesn't change its `updatedAt`. */
@@ -184,7 +184,7 @@ export function describeTask({ root, jobs, latest }: Thread, now = Date.now()) {
     archivedAt,
     lastSeenAt,
     projectId,
-    creditsCharged: jobs.reduce((sum, job) => sum + positionOf(job, now).creditsCharged, 0),
+    creditsCharged: jobs.reduce((sum, job) => sum + progressOf(job, now).creditsCharged, 0),
     updatedAt: latest.completedAt ?? latest.startedAt ?? latest.createdAt,
   }
 }

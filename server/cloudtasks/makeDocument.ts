@@ -1,19 +1,19 @@
 /** Makes the file of a round: a model writes it, or without a model it is compiled from the user's own records. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
-import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
+import { MAX_CHARACTERS, truncate } from '../model/truncate.ts'
 import type { World } from '../World.ts'
 import { composeText } from './composeText.ts'
-import { doing, type Step } from './course.ts'
-import { fileName, kindNamed, kindOf, TEXT, withoutFetching } from './fileKinds.ts'
+import { fileKindOf, fileName, requestedFileKind, TEXT, withoutExternalResources } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
-import { lookUp, MOST_OF_WEB } from './lookUp.ts'
-import { countRecords, readTexts, remarksOn, tellMaterial, tellRequests } from './material.ts'
+import { countRecords, materialText, readTexts, remarksOn, requestsText } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
-import type { Result } from './Result.ts'
+import { MAX_WEB_CHARACTERS, researchOnWeb } from './researchOnWeb.ts'
+import type { ResultFile } from './ResultFile.ts'
+import { createStep, type Step } from './roundPlan.ts'
 import { requestsUpTo } from './rounds.ts'
 
 /**
@@ -25,39 +25,39 @@ function findSources(world: World, job: Job, permissions: JobPermissions) {
   const requests = requestsUpTo(findThread(world, userId, id), job)
   const files = remainingMedia(world, userId, filesSentTo(world, job))
   const readable = files.filter(isReadable)
-  const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
+  const whole = world.model ? MAX_CHARACTERS - (world.web ? MAX_WEB_CHARACTERS : 0) : Infinity
   const room = readable.length ? whole / 2 : whole
   const found = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
   // A request such as 比较这两份合同 is only about the attached files, so no records are added.
   const isAboutFiles = readable.length > 0 && !found.isAskedFor
   const records = isAboutFiles ? { ...found, sections: [], closed: [] } : found
-  const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MOST_QUOTED)
+  const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MAX_QUOTED_CHARACTERS)
   return { requests, files, readable, records, letters: Math.floor(letters) }
 }
 
-const MOST_QUOTED = 10_000
-const LONGEST_NAME = 40
+const MAX_QUOTED_CHARACTERS = 10_000
+const MAX_NAME_LENGTH = 40
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const { records, readable } = findSources(world, job, permissions)
   const found = countRecords(records)
   return [
-    ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
-    ...readable.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
-    world.web ? doing('想想要查什么', 'todo_write', 'plan') : doing('动笔写', 'write_file'),
+    ...(found ? [createStep(`读 ${found}`, 'read_records', 'other')] : []),
+    ...readable.map(({ filename }) => createStep(`读「${filename}」`, 'read_file', 'read')),
+    world.web ? createStep('想想要查什么', 'todo_write', 'plan') : createStep('动笔写', 'write_file'),
   ]
 }
 
-export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
+export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string> {
   const { userId, title, rootId, baseFileIds = [] } = job
   const { model } = world
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
   const texts = await readTexts(world, files)
-  const sent = texts.map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
+  const sent = texts.map(({ name, text }) => ({ name, text: truncate(letters, text) }))
   const material = { requests, sent, ...records }
   // If several requests name a kind of file, the last one decides.
-  const kind = requests.flatMap((request) => kindNamed(world, request) ?? []).at(-1) ?? TEXT
-  const resultOf = (filename: string, text: string, remarks: string[]): Result => ({
+  const kind = requests.flatMap((request) => requestedFileKind(world, request) ?? []).at(-1) ?? TEXT
+  const resultOf = (filename: string, text: string, remarks: string[]): ResultFile => ({
     filename,
     mimeType: kind.mimeType,
     type: 'file',
@@ -70,24 +70,24 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
     // The title comes from the first request. If that round failed and left no file, the new file is named after the
     // latest request instead.
-    const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, LONGEST_NAME) : title
+    const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, MAX_NAME_LENGTH) : title
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 
-  const looked = await lookUp(world, model, job, tellRequests(material), stopped)
+  const looked = await researchOnWeb(world, model, job, requestsText(material), stopped)
   const before = (await readTexts(world, remainingMedia(world, userId, baseFileIds))).find(({ text }) => text)
   // If the file of the previous round is of the same kind, it is changed. Otherwise it only serves as material for the
   // new one.
-  const draft = before && kindOf(before.name) === kind ? before : undefined
+  const draft = before && fileKindOf(before.name) === kind ? before : undefined
   const other = before && !draft ? `「${before.name}」：\n\n${before.text}` : ''
-  const order = {
+  const writingTask = {
     name: draft?.name ?? fileName(title, kind),
     rules: looked.told && NAMING_SOURCES,
-    requests: tellRequests(material),
+    requests: requestsText(material),
     draft: draft?.text,
-    material: [saidBefore(world, job), looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
+    material: [saidBefore(world, job), looked.told, other, materialText(material)].filter(Boolean).join('\n\n'),
   }
-  const { text: written, said } = await composeText(world, model, job, order, stopped)
+  const { text: written, said } = await composeText(world, model, job, writingTask, stopped)
   if (written === undefined) return said
   const heading = HEADING.exec(written)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)
@@ -95,7 +95,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     text.length > letters ? `「${name}」太长，只看了前 ${letters} 字。` : [],
   )
   const remarks = [...remarksOn(material, '参考'), ...cut, ...looked.remarks]
-  return resultOf(filename, withoutFetching(written, kind), remarks)
+  return resultOf(filename, withoutExternalResources(written, kind), remarks)
 }
 
 /** Matches a request for something regular, such as 每周一把日记整理成周报, but not 每周的日记. */

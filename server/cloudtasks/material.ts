@@ -14,9 +14,9 @@ export interface Material extends OwnRecords {
 export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
 /** How many characters of a file are kept: more than is ever used. */
-const MOST_LETTERS = 20_000
+const MAX_CHARACTERS = 20_000
 /** The beginning of a text as a string of its own: the result of `slice` alone would keep the whole text in memory. */
-const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf16le').toString('utf16le')
+const beginOf = (text: string) => Buffer.from(text.slice(0, MAX_CHARACTERS), 'utf16le').toString('utf16le')
 
 /**
  * Reads the files one after the other, because a small Word document can unpack to many megabytes. Pictures and other
@@ -31,7 +31,7 @@ export async function readTexts(world: World, files: readonly Readable[]): Promi
   return texts
 }
 
-export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
+export const requestsText = ({ requests }: Pick<Material, 'requests'>): string =>
   requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')
 
 /** For example "3 篇日记、2 件待办". */
@@ -54,7 +54,7 @@ export function remarksOn(records: OwnRecords, used = '引用'): string[] {
 /** A date with its year, such as 2026年3月5日, because a record may be years old. */
 export const dateText = (day: string): string => `${day.slice(0, 4)}年${dayText(day)}`
 
-export function tellMaterial(material: Material): string {
+export function materialText(material: Material): string {
   const { sections, sent } = material
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [

@@ -1,4 +1,6 @@
 /** Finds the user's own records that a request is about: the kinds and days that it mentions. */
+import type { DateRange } from '../intents/parsing/holidays.ts'
+import { parseDates } from '../intents/parsing/parseDates.ts'
 import { isPrivate, messagesOf } from '../messages.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 import { listDiaries } from '../resources/diaries.ts'
@@ -6,8 +8,6 @@ import { listGoals } from '../resources/goals.ts'
 import { dayOfJotting, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { findDays } from '../wishes/values/findDays.ts'
-import type { Days } from '../wishes/values/namedDays.ts'
 import type { World } from '../World.ts'
 import type { JobPermissions, Scope } from './permissions.ts'
 
@@ -82,7 +82,7 @@ const BILLS: Kind = {
 }
 const ABOUT_MONEY = /账(?![号户])|开[支销]|花销|收支|支出|收入/
 
-const MOST = 200
+const MAX_ENTRIES = 200
 
 interface Section extends Pick<Kind, 'label' | 'unit'> {
   /** The earliest day first. */
@@ -105,7 +105,7 @@ const FRAME = 20
 function latestWithin(entries: readonly Entry[], mostLetters: number): Entry[] {
   let left = mostLetters
   const kept: Entry[] = []
-  for (const { day, text } of entries.slice(-MOST).reverse()) {
+  for (const { day, text } of entries.slice(-MAX_ENTRIES).reverse()) {
     if (left <= 0) break
     kept.unshift({ day, text: text.slice(0, left) })
     left -= text.length + FRAME
@@ -148,9 +148,9 @@ const LOOKING_BACK =
   /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g
 
 /** The first and last day that the requests mention, perhaps in several messages: 今天的日记, then 把昨天的也加进去. */
-function daysOf(prompt: string, today: string): Days {
+function daysOf(prompt: string, today: string): DateRange {
   const names = (prompt.match(LOOKING_BACK) ?? []).map((name) => name.replace(/[ 的]|(?<=^[上这本])一/g, ''))
-  const spans = names.flatMap((name) => findDays(name, today, true) ?? [])
+  const spans = names.flatMap((name) => parseDates(name, today, true) ?? [])
   const days = spans.flatMap(({ from, to }) => [from, to]).sort()
   return { from: days[0] ?? '', to: days.at(-1) ?? '9999' }
 }

@@ -1,5 +1,5 @@
 /** The permissions of a task: the user's records that it may read, and the internet. */
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 const SCOPES = ['notes', 'diaries', 'goals', 'todos', 'finance', 'health', 'files', 'graph', 'workspace'] as const
@@ -12,7 +12,7 @@ export interface JobPermissions {
 }
 
 const MB = 1024 * 1024
-const [LEAST, USUAL, MOST] = [50 * MB, 200 * MB, 2048 * MB]
+const [MIN_LIMIT, DEFAULT_LIMIT, MAX_LIMIT] = [50 * MB, 200 * MB, 2048 * MB]
 
 /** Checks permissions sent by the app. Missing or invalid fields are taken from `otherwise`, or from the defaults. */
 export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobPermissions {
@@ -24,7 +24,8 @@ export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobP
   }
   return {
     egressMode: (given.egressMode ?? otherwise?.egressMode) === 'none' ? 'none' : 'open',
-    egressLimitBytes: limit > 0 ? Math.min(Math.max(limit, LEAST), MOST) : (otherwise?.egressLimitBytes ?? USUAL),
+    egressLimitBytes:
+      limit > 0 ? Math.min(Math.max(limit, MIN_LIMIT), MAX_LIMIT) : (otherwise?.egressLimitBytes ?? DEFAULT_LIMIT),
     privacy: Object.fromEntries(SCOPES.map((scope) => [scope, mayRead(scope)])) as Record<Scope, boolean>,
   }
 }
@@ -32,5 +33,6 @@ export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobP
 /** The user's defaults for every new task. */
 export const permissionsOf = (world: World, userId: string): JobPermissions =>
   readPermissions(
-    ownRecord<{ remoteJobPermissions?: unknown }>(world, 'assistantSettings', {}).read(userId).remoteJobPermissions,
+    oneRecordPerUser<{ remoteJobPermissions?: unknown }>(world, 'assistantSettings', {}).read(userId)
+      .remoteJobPermissions,
   )

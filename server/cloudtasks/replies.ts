@@ -1,12 +1,12 @@
 /** The user's replies to a round that waits: answers to its questions, or a code for its login. */
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { updateQuestionCard } from './chatCard.ts'
-import type { Step } from './course.ts'
 import { isActive, type Job, type Thread } from './jobs.ts'
-import { openWait } from './position.ts'
+import type { Step } from './roundPlan.ts'
+import { openWait } from './roundProgress.ts'
 import { repeatOrContinue } from './rounds.ts'
 import { changeSteps } from './steps.ts'
 import { LOGIN_DOMAIN, LOGIN_REFRESH, planLogin, readAnswers, type Wait } from './waits.ts'
@@ -16,7 +16,7 @@ export const siteLoginsOf = (world: World) => world.records.table<{ domain: stri
 function findWait({ jobs }: Thread, requestId: unknown) {
   for (const job of jobs)
     for (const { wait } of job.course?.steps ?? []) if (wait && wait.requestId === requestId) return { job, wait }
-  throw new Refusal(404, '这个请求已经不在了', 'NOT_FOUND')
+  throw new ApiError(404, '这个请求已经不在了', 'NOT_FOUND')
 }
 
 /** Saves the changed `wait`, which lasted `ms` milliseconds, and inserts the steps `then` after it. */
@@ -31,7 +31,7 @@ export function reply(world: World, thread: Thread, { requestId, answers, value 
   if (wait.isOver) return
   const now = Date.now()
   const open = openWait(job, now)
-  if (open?.requestId !== wait.requestId) throw new Refusal(409, '任务已经不再等这个回答', 'NOT_WAITING')
+  if (open?.requestId !== wait.requestId) throw new ApiError(409, '任务已经不再等这个回答', 'NOT_WAITING')
   const then = wait.kind === 'login' ? logIn(world, job.userId, asText(value).trim()) : []
   const given = wait.questions && { answers: readAnswers(wait.questions, answers) }
   settle(world, job, { ...wait, ...given, isOver: true }, now - open.since, then)
@@ -52,7 +52,7 @@ function logIn(world: World, userId: string, value: string): Step[] {
 export function answerLate(world: World, thread: Thread, { requestId, answers: sent }: Fields): string {
   const { job, wait } = findWait(thread, requestId)
   if (wait.nextId) return wait.nextId
-  if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
+  if (isActive(thread.latest)) throw new ApiError(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
   const nextId = repeatOrContinue(world, thread, thread.latest.id).id
   // `isOver` isn't set, because then the steps after the wait would be shown as done.

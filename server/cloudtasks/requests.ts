@@ -3,14 +3,14 @@
  * running (a "steering") is applied at the next step of that round.
  */
 import { randomUUID } from 'node:crypto'
+import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
-import { timesOf } from './position.ts'
+import { timesOf } from './roundProgress.ts'
 
 export interface TaskRequest {
   /** The app's id of the request. A repeated request has the same id and isn't carried out twice. */

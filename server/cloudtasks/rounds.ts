@@ -1,14 +1,14 @@
 /** Continues a task, by a new round or by a message to the running one, and ends a round early. */
 import { creditsOf } from '../credits.ts'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
-import { answersGiven, withoutSettings, withoutStops, withoutWords } from './course.ts'
 import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
-import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
 import { keepMessage, steer, type TaskRequest } from './requests.ts'
+import { answersGiven, withoutInterruptions, withoutSkillSettings, withoutTestWords } from './roundPlan.ts'
+import { openWait, progressOf } from './roundProgress.ts'
 
 /** Starts the next round of a task. It works on the files of the round before. */
 function startRound(
@@ -36,7 +36,7 @@ export function repeatOrContinue(world: World, thread: Thread, jobId: string): J
   const { latest } = thread
   if (latest.id !== jobId || isActive(latest)) return latest
   const { prompt = latest.title, fileIds } = latest
-  return startRound(world, thread, { prompt: withoutStops(prompt) || latest.title, fileIds, isRepeat: true })
+  return startRound(world, thread, { prompt: withoutInterruptions(prompt) || latest.title, fileIds, isRepeat: true })
 }
 
 /** Adds the message to the running round, or starts another round with it if none is running. */
@@ -45,7 +45,7 @@ export function sendMessage(world: World, thread: Thread, request: TaskRequest):
   const wait = openWait(latest, Date.now())
   if (wait) {
     const reason = wait.kind === 'login' ? '请先完成任务中的登录请求' : '请先回答上方的问题，确认后任务继续执行'
-    throw new Refusal(409, reason, 'TASK_WAITING')
+    throw new ApiError(409, reason, 'TASK_WAITING')
   }
   if (isActive(latest)) {
     steer(world, latest, request)
@@ -58,8 +58,8 @@ export function sendMessage(world: World, thread: Thread, request: TaskRequest):
 
 /** The request of a round, the messages added while it was running, and the user's answers to questions. */
 export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
-  [withoutSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
-    .map(withoutWords)
+  [withoutSkillSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
+    .map(withoutTestWords)
     .filter(Boolean)
 
 /** All requests of a task up to and including this round. */
@@ -87,7 +87,7 @@ export function cancel(world: World, job: Job): void {
   const isPaused = job.status === 'paused'
   if (!isActive(job) && !isPaused) return
   const now = Date.now()
-  const { creditsCharged } = positionOf(job, now)
+  const { creditsCharged } = progressOf(job, now)
   const ended = !isPaused && {
     // Without a final message, the app would show the steps of this round together with those of the next one.
     messageId: addMessage(world, job.userId, { ...finalMessageFields(job), content: '停下了，这一轮没有做完。' }).id,

@@ -1,15 +1,15 @@
 /** The routes of cloud tasks. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
-import { deleteFileForGood } from '../media/uploadedFiles.ts'
+import { deleteFilePermanently } from '../media/uploadedFiles.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { loginPicturesOf } from './attend.ts'
 import { withdrawQuestions } from './chatCard.ts'
-import { createTask, describeTask, isActive, jobsOf, findThread, removeRounds, threadsOf } from './jobs.ts'
+import { loginPicturesOf } from './handleUserSteps.ts'
+import { createTask, describeTask, findThread, isActive, jobsOf, removeRounds, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { conversationsOf } from './projects/conversations.ts'
 import { projectsOf } from './projects/projectRecords.ts'
@@ -21,7 +21,7 @@ export function remoteJobRoutes(world: World) {
   const find = (c: Context<SignedIn>) => findThread(world, c.var.userId, c.req.param('id')!)
   const findIdle = (c: Context<SignedIn>) => {
     const thread = find(c)
-    if (isActive(thread.latest)) throw new Refusal(409, '任务还在执行中，结束后才能操作', 'TASK_ACTIVE')
+    if (isActive(thread.latest)) throw new ApiError(409, '任务还在执行中，结束后才能操作', 'TASK_ACTIVE')
     return thread
   }
 
@@ -111,7 +111,7 @@ export function remoteJobRoutes(world: World) {
     removeRounds(world, rounds)
     const conversation = conversationsOf(world).find(c.var.userId, root.conversationId ?? '')
     if (conversation) conversationsOf(world).remove(conversation)
-    for (const id of pictures) await deleteFileForGood(world, c.var.userId, id)
+    for (const id of pictures) await deleteFilePermanently(world, c.var.userId, id)
     return c.json({ message: 'ok' })
   })
   return routes

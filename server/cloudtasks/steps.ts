@@ -1,7 +1,7 @@
 /** Changes the steps of a running round, so that the app shows what is being done at the moment. */
 import type { World } from '../World.ts'
-import type { Step } from './course.ts'
 import { jobsOf, type Job } from './jobs.ts'
+import type { Step } from './roundPlan.ts'
 
 export function changeSteps(world: World, { userId, id }: Job, change: (steps: Step[]) => Step[]): void {
   const job = jobsOf(world).find(userId, id)
@@ -15,7 +15,7 @@ export const addStep = (world: World, job: Job, step: Step): void =>
 const EVERY_MS = 3000
 
 /** Shows at the last step how many characters the model has written so far, because writing can take minutes. */
-export function countLetters(world: World, job: Job) {
+export function showWrittenCharacters(world: World, job: Job) {
   let letters = 0
   let shownAt = Date.now()
   const show = (thought?: string) =>

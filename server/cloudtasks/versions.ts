@@ -1,7 +1,7 @@
 /** Each round keeps its files as a version of the task. */
 import type { Context } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

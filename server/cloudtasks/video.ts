@@ -1,11 +1,11 @@
 /** Makes a short video from the first picture that the user sent, by slowly zooming into it. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import type { World } from '../World.ts'
 import { fileName } from './fileKinds.ts'
 import { filesSentTo, type Job } from './jobs.ts'
-import type { Result } from './Result.ts'
+import type { ResultFile } from './ResultFile.ts'
 
 const FRAMES = 25
 const AS_MP4 = ['-pix_fmt', 'yuv420p', '-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
@@ -13,7 +13,7 @@ const AS_MP4 = ['-pix_fmt', 'yuv420p', '-movflags', 'frag_keyframe+empty_moov', 
 /** Whether the request carries the settings of the app's skill "MG动画". */
 export const wantsVideo = (prompt: string): boolean => prompt.includes('技能：MG 动画')
 
-export async function makeVideo(world: World, job: Job): Promise<Result> {
+export async function makeVideo(world: World, job: Job): Promise<ResultFile> {
   const { prompt = '', userId } = job
   const settingOf = (name: string) => new RegExp(`^${name}：(.+)$`, 'm').exec(prompt)?.[1]?.trim() ?? ''
   const duration = Math.min(Number.parseInt(settingOf('每镜默认时长'), 10) || 4, 10)

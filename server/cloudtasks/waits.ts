@@ -1,7 +1,7 @@
 /** The things that a round waits for: answers to its questions, or a login at some site. */
 import { randomUUID } from 'node:crypto'
 import type { JobQuestion, JobQuestionAnswer } from '../../src/services/jobQuestions.ts'
-import type { Step } from './course.ts'
+import type { Step } from './roundPlan.ts'
 
 export interface Wait {
   requestId: string
@@ -71,7 +71,7 @@ export function readAnswers(questions: readonly JobQuestion[], sent: unknown): J
 }
 
 /** The answers as text for the file, such as "人名：换成代号". */
-export const tellAnswers = ({ questions = [], answers = [] }: Wait): string[] =>
+export const answerTexts = ({ questions = [], answers = [] }: Wait): string[] =>
   answers.map(({ id, selected, custom }) => {
     const said = [...selected.map((label) => label.replace('（推荐）', '')), ...(custom ? [custom] : [])]
     return `${questions.find((question) => question.id === id)?.header}：${said.join('、') || '都可以'}`

@@ -1,11 +1,11 @@
 /**
  * Runs the cloud tasks of all users. A round is "queued" until its user has fewer running tasks than `maxConcurrency`
- * allows. Then its steps are planned and saved with its start time, and `positionOf` computes its progress from both
+ * allows. Then its steps are planned and saved with its start time, and `progressOf` computes its progress from both
  * and the clock.
  *
  * An ordinary round starts at once to make its result: a file in the drive, and a message in the task's conversation.
  * Its steps show what is really read and written for that, also on the web where a model can look things up
- * (`lookUp.ts`). This takes a moment, or minutes if a model writes.
+ * (`researchOnWeb.ts`). This takes a moment, or minutes if a model writes.
  *
  * After a crash the server finds all of this in the records and continues. The id of the result is chosen at the start,
  * so a round that is finished twice writes the same file again.
@@ -13,30 +13,30 @@
  * Test words in a request add invented steps before those, which take a fixed time: `#ask` asks two questions, `#login`
  * asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
  * `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are defined in
- * `TEST_WORDS` of course.ts, and can be combined.
+ * `TEST_WORDS` of `roundPlan.ts`, and can be combined.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { setTimeout } from 'node:timers/promises'
 import { creditsOf } from '../credits.ts'
-import { Refusal, sayFailure } from '../http/refusals.ts'
+import { ApiError, errorMessageOf } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
-import { picturesAsLinks } from '../model/marks.ts'
+import { picturesAsLinks } from '../model/placeholders.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
-import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
 import { cloudPcOf } from './cloudPc.ts'
-import { doing, planCourse, type Step } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
+import { handleUserSteps } from './handleUserSteps.ts'
 import { findThread, jobsOf, type Job } from './jobs.ts'
 import { makeDocument, stepsOfDocument } from './makeDocument.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
-import { hasPlayedSteps, openWait } from './position.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
-import type { Result } from './Result.ts'
+import type { ResultFile } from './ResultFile.ts'
+import { createStep, planRound, type Step } from './roundPlan.ts'
+import { areStepsFinished, openWait } from './roundProgress.ts'
 import { fail, finalMessageFields, sendMessage } from './rounds.ts'
 import { makeVideo, wantsVideo } from './video.ts'
 
@@ -44,14 +44,14 @@ interface Maker {
   /** The steps in which the result is made, as they are shown to the user. */
   steps: (world: World, job: Job, permissions: JobPermissions) => Step[]
   /** Returns a file, or a text that is only sent as a message. */
-  make: (world: World, job: Job, stopped: AbortSignal) => Promise<Result | string> | string
+  make: (world: World, job: Job, stopped: AbortSignal) => Promise<ResultFile | string> | string
 }
 
 const MAKERS = {
   document: { steps: stepsOfDocument, make: makeDocument },
-  video: { steps: () => [doing('渲染成片', 'bash', 'command')], make: makeVideo },
+  video: { steps: () => [createStep('渲染成片', 'bash', 'command')], make: makeVideo },
   inFolder: { steps: stepsInFolder, make: workInFolder },
-  goalThemes: { steps: () => [doing('找值得设为目标的事', 'read_records', 'other')], make: findGoalThemes },
+  goalThemes: { steps: () => [createStep('找值得设为目标的事', 'read_records', 'other')], make: findGoalThemes },
   workspace: { steps: stepsOfDesign, make: makeVersion },
 } satisfies Record<string, Maker>
 
@@ -65,7 +65,7 @@ const isQueued = ({ status }: Job): boolean => status === 'queued'
 
 export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)
-    .everyone()
+    .ofAllUsers()
     .filter((job) => isQueued(job) || job.status === 'running')
   for (const [id, stop] of atWork(world)) if (!open.some((job) => job.id === id)) stop.abort()
   for (const userId of new Set(open.map((job) => job.userId))) {
@@ -78,8 +78,8 @@ export function workOnTasks(world: World, now: number): void {
       .slice(0, Math.max(cloudPcOf(world, userId).settings.maxConcurrency - working.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
-      if (hasPlayedSteps(job, now)) void work(world, job, now)
-      else attend(world, job, now)
+      if (areStepsFinished(job, now)) void work(world, job, now)
+      else handleUserSteps(world, job, now)
     }
   }
 }
@@ -106,7 +106,7 @@ function begin(world: World, job: Job, now: number): Job {
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(words, permissions, world.pace, steps),
+    course: planRound(words, permissions, world.pace, steps),
   })
   updateChatCard(world, begun, now)
   return begun
@@ -127,7 +127,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
   try {
     const result = await makeResult(world, job, stop.signal).catch(
       (failure: unknown) =>
-        new Error(stop.signal.aborted ? '' : sayFailure(failure, 'cloud task', '结果没有写成，请重跑')),
+        new Error(stop.signal.aborted ? '' : errorMessageOf(failure, 'cloud task', '结果没有写成，请重跑')),
     )
     // The time since `begunAt` is added because a model may have been writing for minutes.
     while (!settle(world, job, result, now + Date.now() - begunAt))
@@ -138,7 +138,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
 }
 
 /** Saves the end of a round. Returns false if that failed and has to be tried again. */
-function settle(world: World, job: Job, result: Result | string | Error, now: number): boolean {
+function settle(world: World, job: Job, result: ResultFile | string | Error, now: number): boolean {
   const { userId, id, steerings = [] } = job
   // The user may have stopped or deleted the round while the file was being written.
   const kept = jobsOf(world).find(userId, id)
@@ -155,16 +155,16 @@ function settle(world: World, job: Job, result: Result | string | Error, now: nu
   }
 }
 
-async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
+async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string> {
   const { resultId, error, pauses } = job.course!
-  if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
+  if (error && !pauses) throw new ApiError(500, error, 'TASK_FAILED')
   const result = await makerOf(job).make(world, job, stopped)
   if (typeof result !== 'string') await world.files.write(resultId, result.bytes)
   return result
 }
 
 /** Saves the file, the messages and the final status together, so that no request finds only a part of them. */
-function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
+function conclude(world: World, job: Job, result: ResultFile | string | Error, now: number): void {
   if (result instanceof Error) {
     fail(world, job, result.message, now)
     return

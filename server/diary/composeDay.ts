@@ -88,7 +88,7 @@ export function composeDay(
 ): { content: string; headings: string[] } {
   const layOut = LAYOUTS[look.diaryLayout!] ?? LAYOUTS.sections
   const sections = layOut(entries, timeOf).filter((section) => section.entries.length)
-  const paragraphs = sections.flatMap((section) => [section.heading, ...tell(section.entries, look)])
+  const paragraphs = sections.flatMap((section) => [section.heading, ...writeEntries(section.entries, look)])
   return {
     content: paragraphs.filter(Boolean).join('\n\n'),
     headings: sections.flatMap(({ heading }) => heading ?? []),
@@ -96,7 +96,7 @@ export function composeDay(
 }
 
 /** The user's own words come first. */
-function tell(entries: readonly Entry[], look: DiaryLook): string[] {
+function writeEntries(entries: readonly Entry[], look: DiaryLook): string[] {
   const jottings = entries.flatMap(({ kind, words }) => (kind === 'jotting' ? words : []))
   const style = STYLES[look.diaryStyle!] ?? STYLES.natural
   const isInLines = style === STYLES.xiaohongshu

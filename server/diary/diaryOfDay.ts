@@ -4,9 +4,9 @@ import { mediaIdsOf } from '../messages.ts'
 import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { followJottings } from './followJottings.ts'
 import { jottingsOfDay, jottingsWithText, paragraphsOf, placeOf, sourcesOf } from './jottingsOfDay.ts'
 import { suggestTags } from './suggestTags.ts'
+import { updateDiaryFromJottings } from './updateDiaryFromJottings.ts'
 
 const ONLY_PHOTOS = '今天留下了几张照片。'
 
@@ -30,7 +30,7 @@ export function writeDiaryOfDay(world: World, userId: string, day: string): Diar
   const notes = jottingsOfDay(world, userId, day)
   if (!notes.length) return undefined
   const known = listDiaries(world, userId).find(({ date }) => date.startsWith(day))
-  if (known?.nightHeadings && known.content.trim()) return followJottings(world, known, notes)
+  if (known?.nightHeadings && known.content.trim()) return updateDiaryFromJottings(world, known, notes)
   // What was written by hand stays above the assistant's words.
   const own = known ? writtenByHand(known) : ''
   const told = jottingsWithText(world, notes).filter(({ words }) => !own.includes(words))

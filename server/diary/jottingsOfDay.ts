@@ -1,10 +1,10 @@
 /** The jottings of a day from which a diary is made. Jottings in the private space are left out. */
 import { asText } from '../http/readRequest.ts'
 import { remainingMedia, type Media } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
 import type { Diary } from '../resources/diaries.ts'
 import { dayOfJotting, isJotting } from '../resources/notes.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -16,7 +16,8 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
 }
 
 /** The typed text, or the transcript as the user has corrected it. Photos and files have only a name here. */
-const wordsOf = (message: Message): string => (['text', 'voice'].includes(message.type) ? spokenWords(message) : '')
+const wordsOf = (message: Message): string =>
+  ['text', 'voice'].includes(message.type) ? typedOrSpokenText(message) : ''
 
 export const paragraphsOf = (text: string): string[] => text.split('\n\n').map((paragraph) => paragraph.trim())
 
@@ -50,7 +51,7 @@ export const sourcesOf = ({ id, words }: JottingText): NonNullable<Diary['source
 /** Without the photos in the trash. */
 export const photosOf = (world: World, userId: string, notes: readonly Message[]): Media[] =>
   remainingMedia(world, userId, [...new Set(notes.flatMap(mediaIdsOf))]).filter(
-    (media) => media.type === 'image' && isLiving(media),
+    (media) => media.type === 'image' && isNotDeleted(media),
   )
 
 /** The first place that is named in the photos and jottings of the day. */

@@ -1,13 +1,13 @@
 /** The diary that is generated at night. It contains only what the records of the day say. */
 import type { Message, MessageFields } from '../messages.ts'
 import { diariesOf, INSIGHT_TAG, type Diary } from '../resources/diaries.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { activitiesOfDay } from './activitiesOfDay.ts'
 import { composeDay, type Entry } from './composeDay.ts'
-import { deedsOfDay } from './deedsOfDay.ts'
-import { diaryFacts } from './diaryCard.ts'
+import { diaryCardData } from './diaryCard.ts'
 import { jottingsOfDay, jottingsWithText, photosOf, placeOf, sourcesOf } from './jottingsOfDay.ts'
 import { tagsIn } from './suggestTags.ts'
 
@@ -17,7 +17,7 @@ import { tagsIn } from './suggestTags.ts'
  */
 export function writeNightDiary(world: World, userId: string, day: string, id?: string): Diary | undefined {
   const made = id && diariesOf(world).find(userId, id)
-  if (made) return isLiving(made) ? made : undefined
+  if (made) return isNotDeleted(made) ? made : undefined
   const notes = jottingsOfDay(world, userId, day)
   if (hasDiary(world, userId, day, notes)) return undefined
 
@@ -26,7 +26,7 @@ export function writeNightDiary(world: World, userId: string, day: string, id?: 
   const photos = photosOf(world, userId, notes)
   const entries: Entry[] = [
     ...jottings.map(({ words, createdAt }) => ({ kind: 'jotting' as const, words, moment: createdAt })),
-    ...deedsOfDay(world, userId, day),
+    ...activitiesOfDay(world, userId, day),
   ]
   if (!entries.length && !photos.length) return undefined
   const timeOf = (moment: string) => (clock.day(moment) === day ? clock.time(moment) : undefined)
@@ -62,6 +62,6 @@ const hasDiary = (world: World, userId: string, day: string, notes: readonly Mes
 
 /** The message that shows the diary in the chat. The host in its photo URLs is replaced each time it is read. */
 export function nightDiaryCard(world: World, diary: Diary): Partial<MessageFields> {
-  const facts = diaryFacts(world, 'http://localhost', diary)
+  const facts = diaryCardData(world, 'http://localhost', diary)
   return { role: 'assistant', type: 'card', card: { type: 'diary', id: diary.id, ...facts } }
 }

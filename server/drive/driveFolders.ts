@@ -1,13 +1,13 @@
 /** The folders of the drive. Each file contains the id of its folder. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf, readFolderPlace, type FolderFields } from '../resources/driveFolderTable.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -23,9 +23,9 @@ export function driveFolderRoutes(world: World) {
   const childrenOf = (userId: string, parentId: string | null) =>
     folders.all(userId).filter((folder) => folder.parentId === parentId)
   const filesIn = (userId: string, folderId: string) =>
-    withoutCompanions(files.all(userId).filter(isLiving)).filter((file) => file.folderId === folderId)
+    withoutCompanions(files.all(userId).filter(isNotDeleted)).filter((file) => file.folderId === folderId)
   const pagesIn = (userId: string, folderId: string) =>
-    pages.all(userId).filter((page) => isLiving(page) && page.folderId === folderId)
+    pages.all(userId).filter((page) => isNotDeleted(page) && page.folderId === folderId)
   const withAllBelow = (folder: Folder): Folder[] => [
     folder,
     ...childrenOf(folder.userId, folder.id).flatMap(withAllBelow),
@@ -89,7 +89,7 @@ export function driveFolderRoutes(world: World) {
       pagesInside.forEach((page) => pages.update(page, toTrash))
       for (const folder of all) {
         folders.remove(folder)
-        changeKeptCards(world, folder.userId, folder.id, { deleted: true })
+        updateSavedCards(world, folder.userId, folder.id, { deleted: true })
       }
       return c.json({ removedFiles: inside.length + pagesInside.length })
     })
@@ -98,7 +98,7 @@ export function driveFolderRoutes(world: World) {
       if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
       const place = readPlace(c.var.userId, folderId)
       // Another device may have deleted some of them.
-      const chosen = files.all(c.var.userId).filter((file) => isLiving(file) && fileIds.includes(file.id))
+      const chosen = files.all(c.var.userId).filter((file) => isNotDeleted(file) && fileIds.includes(file.id))
       if (!chosen.length) throw notFound('文件')
       chosen.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, { folderId: place }))
       return c.json({ moved: chosen.length })

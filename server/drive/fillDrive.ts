@@ -1,6 +1,6 @@
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
-import { makeFilm } from '../proposals/makeMedia.ts'
+import { makeSampleVideo } from '../proposals/makeMedia.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
@@ -25,7 +25,7 @@ const PAGES = ['清明回家的三天', '滨江夜跑路线']
 const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
 
 /** Adds pictures of many days, some sounds and videos, and folders with content. */
-export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'turn' | 'wait'>, count: number) {
+export async function fillDrive({ world, turn, wait }: Pick<ReplyWriter, 'world' | 'turn' | 'wait'>, count: number) {
   const now = Date.now()
   const pictures = SIZES.map(([width, height]) => ({ width, height, bytes: drawPicture(width, height) }))
   const keep = async (fields: Omit<MediaFields, 'size'>, bytes: Uint8Array, hoursAgo: number) => {
@@ -46,7 +46,7 @@ export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'tu
     for (let at = 3; at >= 0; at--) await keepPicture(at, id)
   }
   const tune = playTune(12)
-  const film = await makeFilm().catch(() => new Uint8Array([0]))
+  const film = await makeSampleVideo().catch(() => new Uint8Array([0]))
   // Oldest first, as with uploads.
   for (let at = Math.min(count, 12) - 1; at >= 0; at--) {
     const sound = { type: 'audio', mimeType: 'audio/wav', filename: `潮声 ${at + 1}.wav`, duration: 12 }

@@ -4,7 +4,7 @@ import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/mes
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
 import { asText } from '../http/readRequest.ts'
 import { privateIds } from '../media.ts'
-import { describeFolder, isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
+import { describeFolder, isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
 import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -59,7 +59,7 @@ const filesOf = (message: Message): string[] => [
 
 /** The text of a message, with a description of the cards in it. */
 function wordsOf({ content, voiceText, cards }: Message): string {
-  if (!hasChatTokens(content)) return withoutDrawn(spokenWords({ content, voiceText }))
+  if (!hasChatTokens(content)) return withoutDrawn(typedOrSpokenText({ content, voiceText }))
   const known = (cards ?? []) as ChatCardData[]
   const parts = parseChatTokenSegments(content).map((part) => {
     if (part.type === 'text') return withoutDrawn(part.content)

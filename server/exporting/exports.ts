@@ -1,8 +1,8 @@
 /** Exports of what a user has written. The app shows their progress step by step. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
+import { ApiError, badRequest, errorMessageOf, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal, sayFailure } from '../http/refusals.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { sendWhole } from '../media/mediaFiles.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -25,8 +25,8 @@ interface ExportFields extends ExportRequest {
 }
 type Export = ExportFields & Stored
 
-const MOST_A_DAY = 3
-const MOST_KEPT = 3
+const MAX_PER_DAY = 3
+const MAX_STORED = 3
 const KEPT_DAYS = 7
 const STEP_MS = 500
 const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
@@ -69,19 +69,19 @@ async function build(world: World, task: Export): Promise<void> {
     } while (privateIds(world, task.userId, fileIds).length)
     change({ status: 'completed', currentStep: '完成', progress: 100, fileSize, fileIds })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
-    for (const old of done.slice(0, -MOST_KEPT)) {
+    for (const old of done.slice(0, -MAX_STORED)) {
       table.update(old, { status: 'deleted' })
       await world.files.remove(old.id)
     }
   } catch (failure) {
-    change({ status: 'failed', error: sayFailure(failure, '导出失败', '生成归档时出错，请重试') })
+    change({ status: 'failed', error: errorMessageOf(failure, '导出失败', '生成归档时出错，请重试') })
   } finally {
     building.delete(task.id)
   }
 }
 
 /** Deletes the finished archives with a file or page that becomes private. */
-export function forgetArchivesWith(world: World, userId: string, id: string): void {
+export function deleteArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
     // The stored ids come first, because the records with the file may have been deleted since.
@@ -120,8 +120,8 @@ export function exportRoutes(world: World) {
       if (!isDay(startDate) || !isDay(endDate)) throw badRequest('日期格式不正确')
       const { day } = userClock(world, c.var.userId)
       const today = table.all(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
-      if (today.filter(hasWorked).length >= MOST_A_DAY)
-        throw new Refusal(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
+      if (today.filter(hasWorked).length >= MAX_PER_DAY)
+        throw new ApiError(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
       const task = table.insert(c.var.userId, {
         types,
         startDate,
@@ -151,8 +151,8 @@ export const exportFileRoutes = (world: World) =>
   new Hono().get('/export/files/:id', async (c) => {
     const id = c.req.param('id')
     if (!isSigned(world, PURPOSE + id, c.req.query('Expires'), c.req.query('Signature')))
-      throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
-    const name = encodeURIComponent(exportsOf(world).findAnyones(id)?.filename ?? 'export.zip')
+      throw new ApiError(403, '链接已失效', 'URL_EXPIRED')
+    const name = encodeURIComponent(exportsOf(world).findOfAnyUser(id)?.filename ?? 'export.zip')
     return sendWhole(world, c, id, {
       'Content-Type': 'application/zip',
       'Content-Disposition': `attachment; filename*=UTF-8''${name}`,

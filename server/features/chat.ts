@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { showApproval, showBlock } from '../assistant/blocks.ts'
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { remainingMedia } from '../media.ts'
 import { adminOperationRoutes, createAdminOperation } from '../proposals/adminOperations.ts'
 import { proposalRoutes } from '../proposals/proposalRoutes.ts'
@@ -12,7 +12,7 @@ import type { ServerFeature } from './ServerFeature.ts'
 const readList = <Item>(json = '[]') => JSON.parse(json) as Item[]
 
 /** Lists what was sent with a message, in the order in which the assistant got it. */
-function received({ world, turn }: Stage): string[] {
+function received({ world, turn }: ReplyWriter): string[] {
   const { imageFileIds, videoFileId, fileIds, audioFileId, references, skillSlugs, quotedMessageId } = turn.query
   const namesOf = (ids: string[]) => remainingMedia(world, turn.userId, ids).map(({ filename }) => filename)
   const one = (id?: string) => (id ? namesOf([id]) : [])
@@ -36,30 +36,30 @@ export const chat: ServerFeature = {
   scenes: {
     '#ui': {
       about: '生成的界面：一道选择题；#ui all 是全部组件',
-      async play(stage, rest) {
-        await stage.say(rest === 'all' ? '都在这里：' : '你来选：')
-        for (const block of rest === 'all' ? allBlocks(stage) : [exampleChoice()]) await showBlock(stage, block)
-        if (rest === 'all') await showApproval(stage, await askApproval(stage, 'schedule'))
+      async play(writer, rest) {
+        await writer.say(rest === 'all' ? '都在这里：' : '你来选：')
+        for (const block of rest === 'all' ? allBlocks(writer) : [exampleChoice()]) await showBlock(writer, block)
+        if (rest === 'all') await showApproval(writer, await askApproval(writer, 'schedule'))
       },
     },
     '#approve': {
       about: `请你确认一件事，后面可跟 ${APPROVAL_KINDS.join('、')}`,
-      async play(stage, rest) {
-        await stage.say('要你点头才行：')
-        await showApproval(stage, await askApproval(stage, rest))
+      async play(writer, rest) {
+        await writer.say('要你点头才行：')
+        await showApproval(writer, await askApproval(writer, rest))
       },
     },
     '#admin': {
       about: '给管理员的操作；其他人看不到卡片',
-      async play(stage) {
-        await stage.say('已经准备好，等你验证身份：')
-        const id = createAdminOperation(stage.world, stage.turn.userId)
-        await showApproval(stage, `admin_action_${id}`)
+      async play(writer) {
+        await writer.say('已经准备好，等你验证身份：')
+        const id = createAdminOperation(writer.world, writer.turn.userId)
+        await showApproval(writer, `admin_action_${id}`)
       },
     },
     '#received': {
       about: '列出随这条消息一起收到的东西',
-      play: (stage) => stage.say(received(stage).join('\n') || '只有文字。', { letters: 12 }),
+      play: (writer) => writer.say(received(writer).join('\n') || '只有文字。', { letters: 12 }),
     },
   },
 }

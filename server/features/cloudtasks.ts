@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { tendCloudPcs } from '../cloudtasks/cloudPc.ts'
+import { maintainCloudPcs } from '../cloudtasks/cloudPc.ts'
 import { cloudPcRoutes } from '../cloudtasks/cloudPcRoutes.ts'
 import { chargeDisks } from '../cloudtasks/disk.ts'
 import { projectConversationRoutes, projectTurnRoutes } from '../cloudtasks/projects/conversationRoutes.ts'
@@ -35,7 +35,7 @@ export const cloudtasks: ServerFeature = {
   tick(world, now) {
     workOnTasks(world, now)
     runScheduledTasks(world, now)
-    tendCloudPcs(world, now)
+    maintainCloudPcs(world, now)
     chargeDisks(world, now)
   },
   cards: { schedule: scheduleCard },

@@ -1,10 +1,10 @@
 import { Hono } from 'hono'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
-import type { Stage } from '../assistant/Stage.ts'
-import type { Card } from '../assistant/Stage.ts'
-import { changeDiaryCards, diaryFacts, followDiary } from '../diary/diaryCard.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import type { Card } from '../assistant/ReplyWriter.ts'
+import { changeDiaryCards, diaryCardData, syncDiaryCards } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
 import { textPictureRoutes } from '../media/mediaFiles.ts'
 import { describeDiary, diariesOf, type Diary } from '../resources/diaries.ts'
@@ -16,7 +16,7 @@ import type { ServerFeature } from './ServerFeature.ts'
 
 function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
-  routes.use('/diaries/:id/*', followDiary(world))
+  routes.use('/diaries/:id/*', syncDiaryCards(world))
   routes.post('/notes/:date/summarize', (c) => {
     const diary = writeDiaryOfDay(world, c.var.userId, c.req.param('date'))
     if (!diary) throw badRequest('这一天还没有随记')
@@ -27,10 +27,10 @@ function assistantRoutes(world: World) {
 }
 
 /** Today's diary from the jottings. Without any, a sample that shows everything that a diary can have. */
-function createDiary({ world, turn }: Stage): Card {
+function createDiary({ world, turn }: ReplyWriter): Card {
   const today = userClock(world, turn.userId).day()
   const diary = writeDiaryOfDay(world, turn.userId, today) ?? insertSpecimen(world, turn.userId)
-  const facts = diaryFacts(world, turn.origin, diary)
+  const facts = diaryCardData(world, turn.origin, diary)
   const card = { type: 'diary', id: diary.id, ...facts, imageUrls: facts.images.map(({ url }) => url) }
   return { event: 'diary_created', card }
 }
@@ -65,9 +65,9 @@ export const diary: ServerFeature = {
   scenes: {
     '#task': {
       about: '在后台整理日记，几秒后出现日记卡片',
-      async play(stage) {
-        stage.event('async_task_created', { taskId: startDiaryTask(stage, createDiary), toolName: 'create_diary' })
-        await stage.say('我在后台帮你整理，好了会放在这里。')
+      async play(writer) {
+        writer.event('async_task_created', { taskId: startDiaryTask(writer, createDiary), toolName: 'create_diary' })
+        await writer.say('我在后台帮你整理，好了会放在这里。')
       },
     },
   },

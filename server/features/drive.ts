@@ -12,7 +12,7 @@ import { videoFrameRoutes, videoRoutes } from '../media/videos.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../proposals/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { playTune } from '../scenes/playTune.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -52,7 +52,7 @@ const directory: CardMaker = ({ world, turn }) => {
   const name = '旅行照片'
   const known = folders.all(turn.userId).find((folder) => folder.name === name && !folder.parentId)
   const { id } = known ?? folders.insert(turn.userId, { name, parentId: null })
-  const inside = withoutCompanions(mediaOf(world).all(turn.userId).filter(isLiving)).filter(
+  const inside = withoutCompanions(mediaOf(world).all(turn.userId).filter(isNotDeleted)).filter(
     (file) => file.folderId === id,
   )
   const totalSize = inside.reduce((sum, { size }) => sum + size, 0)
@@ -79,10 +79,10 @@ export const drive: ServerFeature = {
     '#record': recordScene,
     '#drive': {
       about: '往网盘里放照片、声音、视频、文档和网页，后面写张数，如 #drive 1000',
-      async play(stage, rest) {
+      async play(writer, rest) {
         const count = Math.min(Number.parseInt(rest, 10) || 40, 5000)
-        await fillDrive({ world: stage.world, turn: stage.turn, wait: (time) => stage.wait(time) }, count)
-        await stage.say(`放好了，${count} 张照片，还有几段声音和视频、几份文档和网页。`)
+        await fillDrive({ world: writer.world, turn: writer.turn, wait: (time) => writer.wait(time) }, count)
+        await writer.say(`放好了，${count} 张照片，还有几段声音和视频、几份文档和网页。`)
       },
     },
   },

@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
-import { discuss, LIBRARY } from '../goals/experts.ts'
-import { followGoal } from '../goals/goalCard.ts'
+import { EXPERT_LIBRARY, inventDiscussion } from '../goals/experts.ts'
+import { syncGoalCards } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
 import { goalTeamRoutes } from '../goals/goalTeams.ts'
@@ -12,10 +12,10 @@ import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-const goalProposal: CardMaker = (stage) => {
-  const { card: goal } = sampleGoal(stage)
+const goalProposal: CardMaker = (writer) => {
+  const { card: goal } = sampleGoal(writer)
   const [first] = goal.keyResults as { id: string; text: string }[]
-  const proposal = goalProposalsOf(stage.world).insert(stage.turn.userId, {
+  const proposal = goalProposalsOf(writer.world).insert(writer.turn.userId, {
     goalId: String(goal.id),
     status: 'pending',
     items: [{ krId: first!.id, text: first!.text }],
@@ -25,14 +25,14 @@ const goalProposal: CardMaker = (stage) => {
   return { event: 'goal_change_proposal_created', card }
 }
 
-const team: CardMaker = (stage) => {
-  const { world, turn } = stage
-  const goal = goalsOf(world).find(turn.userId, String(sampleGoal(stage).card.id))!
-  const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...discuss(goal) })
+const team: CardMaker = (writer) => {
+  const { world, turn } = writer
+  const goal = goalsOf(world).find(turn.userId, String(sampleGoal(writer).card.id))!
+  const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...inventDiscussion(goal) })
   const { id, goalId, topic, participants, resolution } = discussion
   const members = (participants as { id: string }[]).map((member) => member.id)
   // An expert who is already in the team can't be invited.
-  const guests = LIBRARY.filter((expert) => !members.includes(expert.id)).slice(0, 1)
+  const guests = EXPERT_LIBRARY.filter((expert) => !members.includes(expert.id)).slice(0, 1)
   const card = { type: 'team', goalId, discussionId: id, topic, participants, resolution }
   const inviteCandidates = guests.map((guest) => ({ id: guest.id, name: guest.name }))
   return { event: 'team_resolution_card', card: { ...card, inviteCandidates } }
@@ -41,7 +41,7 @@ const team: CardMaker = (stage) => {
 export const goals: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
-      .use('/goals/:id/*', followGoal(world))
+      .use('/goals/:id/*', syncGoalCards(world))
       .route('/', goalTeamRoutes(world))
       .route('/', goalDiscoveryRoutes(world))
       .route('/', goalProposalRoutes(world))

@@ -17,18 +17,18 @@ export const growth: ServerFeature = {
   scenes: {
     '#growth': {
       about: '获得成长值，后面可写多少',
-      async play(stage, rest) {
+      async play(writer, rest) {
         const growth = Math.min(Math.max(Number.parseInt(rest, 10) || 5, 1), 100_000)
-        const award = growthOf(stage.world, stage.turn.userId).grow(growth, '和小汐聊天')
-        await stage.say('今天也有好好生活。')
-        stage.event('growth_award', award)
+        const award = growthOf(writer.world, writer.turn.userId).grow(growth, '和小汐聊天')
+        await writer.say('今天也有好好生活。')
+        writer.event('growth_award', award)
       },
     },
     '#lock': {
       about: '锁上一个技能，如 #lock 训练',
-      async play(stage, rest) {
-        const name = growthOf(stage.world, stage.turn.userId).lock(rest.trim())
-        await stage.say(name ? `「${name}」锁上了，再长 100 成长值就会打开。` : '没有这个技能。')
+      async play(writer, rest) {
+        const name = growthOf(writer.world, writer.turn.userId).lock(rest.trim())
+        await writer.say(name ? `「${name}」锁上了，再长 100 成长值就会打开。` : '没有这个技能。')
       },
     },
   },

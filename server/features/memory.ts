@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
+import { textReply, toolReply } from '../intents/Reply.ts'
+import { sendReply } from '../intents/sendReply.ts'
 import { memoryRoutes } from '../memory/memories.ts'
 import type { SignedIn } from '../session.ts'
 import { remember, tellMemories } from '../tools/memoryTools.ts'
-import { giveReply } from '../wishes/giveReply.ts'
-import { does, says } from '../wishes/Reply.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const memory: ServerFeature = {
@@ -12,12 +12,12 @@ export const memory: ServerFeature = {
   scenes: {
     '#remember': {
       about: '长期记住后面的话',
-      play: (stage, rest) =>
-        giveReply(stage, rest ? does(remember, { content: rest }) : says('要我记住什么？'), randomUUID()),
+      play: (writer, rest) =>
+        sendReply(writer, rest ? toolReply(remember, { content: rest }) : textReply('要我记住什么？'), randomUUID()),
     },
     '#memories': {
       about: '说出长期记忆',
-      play: (stage) => giveReply(stage, does(tellMemories, {}), randomUUID()),
+      play: (writer) => sendReply(writer, toolReply(tellMemories, {}), randomUUID()),
     },
   },
 }

@@ -6,7 +6,7 @@ import { financeRoutes } from '../plugins/finance/bills.ts'
 import { billCards, billScenes } from '../plugins/finance/scenes.ts'
 import { remindOfHabits } from '../plugins/habitReminders.ts'
 import { mcpRoutes } from '../plugins/mcpEndpoint.ts'
-import { mcpServerRoutes, tryNewServers } from '../plugins/mcpServers.ts'
+import { checkNewServers, mcpServerRoutes } from '../plugins/mcpServers.ts'
 import { pluginScenes } from '../plugins/scenes.ts'
 import { pluginRoutes } from '../plugins/switchedPlugins.ts'
 import { userSkillRoutes } from '../plugins/userSkills.ts'
@@ -60,7 +60,7 @@ export const plugins: ServerFeature = {
       .route('/habits', habitRoutes(world))
       .route('/finance', financeRoutes(world)),
   tick: (world, now) => {
-    tryNewServers(world)
+    checkNewServers(world)
     remindOfHabits(world, now)
   },
   scenes: { ...pluginScenes, ...billScenes },

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { eraseClosedAccounts } from '../accounts/endOfAccount.ts'
+import { eraseClosedAccounts } from '../accounts/deleteAccount.ts'
 import { exportFileRoutes, exportRoutes } from '../exporting/exports.ts'
 import type { SignedIn } from '../session.ts'
 import { feedbackRoutes } from '../settings/feedback.ts'

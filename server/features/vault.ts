@@ -17,15 +17,15 @@ export const vault: ServerFeature = {
   scenes: {
     '#legacy': {
       about: '在隐私空间里留下三张还没有加密的旧照片',
-      async play(stage) {
-        const { world, turn } = stage
+      async play(writer) {
+        const { world, turn } = writer
         const bytes = drawPicture()
         for (const filename of OLD_FILES) {
           const size = { width: 480, height: 320, size: bytes.length }
           const file = { type: 'image', mimeType: 'image/png', filename, privacy: true, ...size }
           await world.files.write(allMediaOf(world).insert(turn.userId, file).id, bytes)
         }
-        await stage.say('隐私空间里有三张以前的照片，还没有加密。')
+        await writer.say('隐私空间里有三张以前的照片，还没有加密。')
       },
     },
   },

@@ -1,10 +1,10 @@
-import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from '../accounts/auth.ts'
 import { createApi } from '../app.ts'
-import type { Order } from '../model/order.ts'
+import type { WritingTask } from '../model/writingTask.ts'
 import { createMemoryWorld } from '../World.ts'
 
 test('experts say what the model wrote, their actions belong to the key results that they name, and half an answer is refused', async () => {
-  const orders: Order[] = []
+  const orders: WritingTask[] = []
   const answers = [
     `好的：\n\`\`\`json\n${JSON.stringify({
       views: { 小汐: '先跑起来。', 陈屿: '每周只加一成。', 路人: '我也来说。' },
@@ -19,13 +19,13 @@ test('experts say what the model wrote, their actions belong to the key results 
     ...Array<string>(3).fill('我想想'),
     '{"todos": [{"title": "慢跑半小时", "goal": 1, "minutes": "30"}]}',
   ]
-  const write = async (order: Order) => {
-    orders.push(order)
+  const write = async (task: WritingTask) => {
+    orders.push(task)
     return answers.shift()!
   }
   const world = { ...createMemoryWorld(), testSwitch: false, model: { write, answer: async () => {} } }
   const api = createApi(world)
-  const { token, user } = await signInAnswer(world, accountOfPhone(world, '13800000000'))
+  const { token, user } = await signInAnswer(world, findOrCreateByPhone(world, '13800000000'))
   const call = async (method: string, path: string, body?: object) => {
     const headers = { Authorization: `Bearer ${token}` }
     const answer = await api.request(path, { method, headers, body: body && JSON.stringify(body) })

@@ -1,11 +1,11 @@
 /** A discussion between the experts of a goal. A model writes what each of them says, and what they resolve. */
 import { z } from 'zod'
-import { writeData } from '../model/writeData.ts'
+import { generateJson } from '../model/generateJson.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { tellToday } from '../userClock.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { discuss, membersOf } from './experts.ts'
+import { inventDiscussion, membersOf } from './experts.ts'
 
 const RESOLUTION = z.object({
   views: z.record(z.string(), z.string()),
@@ -25,16 +25,16 @@ const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他�
 每位专家都要说话。行动两到四件，不重复已有的待办；kr 是它所属关键成果的编号。都不属于时不写 kr，这件事会成为新的关键成果。
 关于用户的事只用资料里有的，不编造。伤病、用药和钱的事，请用户去问专业的人。`
 
-const MOST_TODOS = 30
+const MAX_TODOS = 30
 
 /** Describes a goal for a model: the user's texts, the key results and the todos. */
-export function tellGoal(world: World, goal: Goal): string {
+export function goalPrompt(world: World, goal: Goal): string {
   const { title, targetDate, description, why, what, how, keyResults } = goal
   const todos = todosOf(world)
     .all(goal.userId)
     .filter(({ goalId }) => goalId === goal.id)
     .sort((a, b) => a.date.localeCompare(b.date))
-    .slice(-MOST_TODOS)
+    .slice(-MAX_TODOS)
   const mark = (completed: boolean) => (completed ? '（已完成）' : '')
   return [
     `目标：${title}`,
@@ -54,20 +54,20 @@ export function tellGoal(world: World, goal: Goal): string {
 
 /** `again` contains the previous resolution, and the remark with which the user has rejected it. */
 export async function discussGoal(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
-  const talk = discuss(goal)
+  const talk = inventDiscussion(goal)
   if (!world.model) {
     const advice = `${again ? `按你说的「${again.remark}」：` : ''}${talk.resolution.advice}`
     return { ...talk, resolution: { ...talk.resolution, advice } }
   }
   const members = membersOf(goal)
   const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
-  const order = {
-    instructions: `${INSTRUCTIONS}\n\n${tellToday(world, goal.userId)}专家：\n${experts.join('\n')}`,
+  const task = {
+    instructions: `${INSTRUCTIONS}\n\n${todayPrompt(world, goal.userId)}专家：\n${experts.join('\n')}`,
     requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
     draft: again && JSON.stringify(again.resolution),
-    material: tellGoal(world, goal),
+    material: goalPrompt(world, goal),
   }
-  const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
+  const { views, actions, ...resolved } = await generateJson(world.model, task, RESOLUTION)
   const resolution = {
     ...resolved,
     // The model may copy the text of a key result from the previous resolution instead of using its number.

@@ -1,5 +1,5 @@
 /** The experts who discuss goals: which of them belong to the team of a goal, and what they say without a model. */
-import { notFound } from '../http/refusals.ts'
+import { notFound } from '../http/errors.ts'
 import type { Goal } from '../resources/goals.ts'
 
 interface Expert {
@@ -73,15 +73,15 @@ const EXPERTS: readonly Expert[] = [
     view: (step) => `给「${step}」选一个固定的时间和地方，做完就停。`,
   }),
 ]
-export const LIBRARY: readonly Expert[] = [STEWARD, ...EXPERTS]
+export const EXPERT_LIBRARY: readonly Expert[] = [STEWARD, ...EXPERTS]
 
 export const findExpert = (id: string): Expert => {
-  const found = LIBRARY.find((each) => each.id === id)
+  const found = EXPERT_LIBRARY.find((each) => each.id === id)
   if (!found) throw notFound('专家')
   return found
 }
 
-export const baseOf = ({ title, description }: Goal): Expert[] => [
+export const baseTeamOf = ({ title, description }: Goal): Expert[] => [
   STEWARD,
   EXPERTS.find(({ calledBy }) => calledBy?.test(title + (description ?? ''))) ?? findExpert('life'),
 ]
@@ -90,14 +90,14 @@ const asMember = ({ id, name, title, isCore }: Expert) => ({ id, name, title, ro
 
 /** The assistant, the expert whom the goal calls for, and those whom the user has added. */
 export const teamOf = (goal: Goal) => ({
-  base: baseOf(goal).map(asMember),
+  base: baseTeamOf(goal).map(asMember),
   residents: (goal.residentIds ?? []).map((id) => asMember(findExpert(id))),
 })
 
-export const membersOf = (goal: Goal): Expert[] => [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
+export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
 /** A made-up discussion. With a model its resolution is replaced, and without one only tests see it. */
-export function discuss(goal: Goal) {
+export function inventDiscussion(goal: Goal) {
   const members = membersOf(goal)
   const open = goal.keyResults.filter(({ completed }) => !completed)
   const done = goal.keyResults.length - open.length

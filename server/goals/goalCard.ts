@@ -1,12 +1,12 @@
 import type { MiddlewareHandler } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
 /** Middleware for routes that change a goal: it updates the goal's cards in the chat. */
-export const followGoal =
+export const syncGoalCards =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
     const id = c.req.param('id')!
@@ -16,5 +16,8 @@ export const followGoal =
     const goal = find()
     // The routes of the goal's todos come through here too, but don't change the goal.
     if (goal === before) return
-    changeKeptCards(world, c.var.userId, id, { ...(goal && describeGoal(goal)), deleted: !goal || !isLiving(goal) })
+    updateSavedCards(world, c.var.userId, id, {
+      ...(goal && describeGoal(goal)),
+      deleted: !goal || !isNotDeleted(goal),
+    })
   }

@@ -1,20 +1,20 @@
 /** A goal's team: who is in it, and what it resolved. */
 import { Hono } from 'hono'
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf, listGoals, type Goal } from '../resources/goals.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { discussGoal, tellGoal } from './discussGoal.ts'
-import { baseOf, findExpert, LIBRARY, teamOf } from './experts.ts'
+import { discussGoal, goalPrompt } from './discussGoal.ts'
+import { baseTeamOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
 
-const MOST_RESIDENTS = 2
-const MOST_MEMBERS = 4
+const MAX_RESIDENTS = 2
+const MAX_MEMBERS = 4
 
 export interface Discussion {
   goalId: string
@@ -30,7 +30,7 @@ export interface Discussion {
 
 export const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
 
-export const asCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
+export const discussionCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
   goalId,
   discussionId: id,
   topic,
@@ -45,19 +45,19 @@ const discussionsAbout = (world: World, { userId, id }: Goal) =>
     .filter(({ goalId }) => goalId === id)
 
 /** What a model is told when the user has opened the chat from a goal or from its team. */
-export function tellGoalOfChat({ world, turn }: Stage): string {
+export function goalOfChatPrompt({ world, turn }: ReplyWriter): string {
   const { goalId = '' } = JSON.parse(turn.query.context ?? '{}') as { goalId?: string }
   const goal = listGoals(world, turn.userId).find(({ id }) => id === goalId)
   if (!goal) return ''
   const latest = discussionsAbout(world, goal).at(-1)
   const resolved = latest && `智囊团最近的决议：${JSON.stringify(latest.resolution)}`
-  return [`用户从这个目标（id ${goalId}）的页面来聊：`, tellGoal(world, goal), resolved].filter(Boolean).join('\n')
+  return [`用户从这个目标（id ${goalId}）的页面来聊：`, goalPrompt(world, goal), resolved].filter(Boolean).join('\n')
 }
 
 export function goalTeamRoutes(world: World) {
   const goals = goalsOf(world)
   const discussions = discussionsOf(world)
-  const findGoal = (userId: string, id: string) => findLiving(goals, userId, id, '目标')
+  const findGoal = (userId: string, id: string) => findNotDeleted(goals, userId, id, '目标')
   const describeTeam = (goal: Goal) => ({
     ...teamOf(goal),
     discussions: discussionsAbout(world, goal)
@@ -66,16 +66,16 @@ export function goalTeamRoutes(world: World) {
   })
 
   return new Hono<SignedIn>()
-    .get('/expert-agents', (c) => c.json(LIBRARY))
+    .get('/expert-agents', (c) => c.json(EXPERT_LIBRARY))
     .get('/expert-agents/:id', (c) => c.json(findExpert(c.req.param('id'))))
     .get('/goals/:goalId/team', (c) => c.json(describeTeam(findGoal(c.var.userId, c.req.param('goalId')))))
     .post('/goals/:goalId/team/residents', async (c) => {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
       const { id } = findExpert(asText((await readBody(c)).expertId))
       const residentIds = goal.residentIds ?? []
-      const members = [...baseOf(goal).map((each) => each.id), ...residentIds]
+      const members = [...baseTeamOf(goal).map((each) => each.id), ...residentIds]
       if (members.includes(id)) throw badRequest('这位专家已经在团队里了')
-      if (residentIds.length >= MOST_RESIDENTS || members.length >= MOST_MEMBERS) throw badRequest('席位已满')
+      if (residentIds.length >= MAX_RESIDENTS || members.length >= MAX_MEMBERS) throw badRequest('席位已满')
       return c.json(describeTeam(goals.update(goal, { residentIds: [...residentIds, id] })), 201)
     })
     .delete('/goals/:goalId/team/residents/:id', (c) => {
@@ -87,7 +87,7 @@ export function goalTeamRoutes(world: World) {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
       const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await discussGoal(world, goal)) })
       // On the card the user accepts the resolution, or asks for another discussion.
-      const card = { type: 'team', ...asCard(discussion) }
+      const card = { type: 'team', ...discussionCard(discussion) }
       addMessage(world, goal.userId, { role: 'assistant', type: 'card', card })
       return c.json(discussion, 201)
     })

@@ -2,14 +2,14 @@
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
 import { asText } from '../http/readRequest.ts'
-import { writeData } from '../model/writeData.ts'
+import { generateJson } from '../model/generateJson.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { openTodos } from '../todos/openTodos.ts'
-import { tellToday } from '../userClock.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { tellGoal } from './discussGoal.ts'
+import { goalPrompt } from './discussGoal.ts'
 
 const PROPOSED = z.object({
   todos: z
@@ -29,22 +29,22 @@ const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具�
 {"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
 
 /** A little less than the minute that the app waits. */
-const AT_MOST_MS = 50_000
+const TIMEOUT_MS = 50_000
 
 export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {
   if (!world.model) return undefined
   const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
-  const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
+  const known = goals.map((goal, at) => `## ${at + 1}\n${goalPrompt(world, goal)}`)
   const open = openTodos(world, userId).map(({ date, title }) => `- ${date} ${title}`)
-  const order = {
-    instructions: `${INSTRUCTIONS}\n${tellToday(world, userId)}`,
+  const task = {
+    instructions: `${INSTRUCTIONS}\n${todayPrompt(world, userId)}`,
     requests: [
       stuck ? `${quoted(stuck.title)}拖着没做，只推荐能让它动起来的小步骤。` : '推荐今天的待办。',
       ...answers.map(({ questionText, optionLabel }) => `${asText(questionText)}${asText(optionLabel)}`),
     ].join('\n'),
     material: [...known, '## 没做完的待办', ...open].join('\n'),
   }
-  const { todos } = await writeData(world.model, order, PROPOSED, AbortSignal.timeout(AT_MOST_MS))
+  const { todos } = await generateJson(world.model, task, PROPOSED, AbortSignal.timeout(TIMEOUT_MS))
   return todos.map(({ title, goal, minutes }) => ({
     title,
     goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,

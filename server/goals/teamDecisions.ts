@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { discussGoal } from './discussGoal.ts'
-import { asCard, discussionsOf } from './goalTeams.ts'
+import { discussionCard, discussionsOf } from './goalTeams.ts'
 
 interface Resolution {
   advice?: string
@@ -23,7 +23,7 @@ export const teamDecisionRoutes = (world: World) =>
     const { userId } = c.var
     const goals = goalsOf(world)
     const discussions = discussionsOf(world)
-    const goal = findLiving(goals, userId, c.req.param('goalId'), '目标')
+    const goal = findNotDeleted(goals, userId, c.req.param('goalId'), '目标')
     const named = findOwn(discussions, userId, c.req.param('id'), '讨论')
     const { action, rediscussIssue } = await readBody(c)
     let discussion = named
@@ -31,13 +31,13 @@ export const teamDecisionRoutes = (world: World) =>
     if (discussion.written) return c.json({ written: discussion.written })
     // The request comes from an outdated card. The user hasn't read the latest resolution yet, so it is sent back
     // first.
-    if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
+    if (action === 'accept' && discussion !== named) return c.json(discussionCard(discussion))
     if (action === 'rediscuss') {
       const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
       const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
-      changeKeptCards(world, userId, discussion.id, asCard(next))
-      return c.json(asCard(next))
+      updateSavedCards(world, userId, discussion.id, discussionCard(next))
+      return c.json(discussionCard(next))
     }
     const { actions = [] } = discussion.resolution as Resolution
     const known = goal.keyResults.map(({ text }) => text)

@@ -1,6 +1,6 @@
 /** The star graph of a user. It is computed from the records, so it always agrees with them. */
 import { createHash } from 'node:crypto'
-import { untilChanged } from '../storage/untilChanged.ts'
+import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
 import type { World } from '../World.ts'
 import { readRecords, type ReadRecord } from './readRecords.ts'
 import { sampleGraph } from './sampleStars.ts'
@@ -50,14 +50,14 @@ export function editStar(world: World, userId: string, starId: string, changes: 
 }
 
 const MENTIONS_A_LEVEL = 3
-const MOST_LEVELS = 9
+const MAX_LEVELS = 9
 /** A name is one star, even if records use it for different types. The first of these types counts. */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
 /** Cached until a record of the user changes, because every star that is opened needs the graph. */
-export const graphOf = untilChanged(buildGraph)
+export const graphOf = cacheUntilChanged(buildGraph)
 
 function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()
@@ -88,7 +88,7 @@ function buildGraph(world: World, userId: string): Graph {
     return {
       id,
       ...star,
-      level: Math.min(MOST_LEVELS, Math.floor(mentionCount / MENTIONS_A_LEVEL)),
+      level: Math.min(MAX_LEVELS, Math.floor(mentionCount / MENTIONS_A_LEVEL)),
       importance: mentionCount / (mentionCount + 6),
       mentionCount,
       firstMentioned: mentions.at(-1)!.observedAt,

@@ -1,7 +1,7 @@
 /** Memorable moments, extracted from the user's records or added by hand. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { collection, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -28,7 +28,7 @@ const LONG_DIARY = 60
 const TITLE_LENGTH = 24
 
 /** Adds a milestone for each suitable record. A deleted one does not come back. */
-export function distil(world: World, userId: string): void {
+export function collectMilestones(world: World, userId: string): void {
   const { day } = userClock(world, userId)
   const add = (sourceType: string, sourceId: string, fields: Omit<Milestone, 'sourceType' | 'sourceId'>) =>
     insertOnce(milestonesOf(world), userId, { clientId: `${sourceType}:${sourceId}`, sourceType, sourceId, ...fields })
@@ -81,7 +81,7 @@ export function milestoneRoutes(world: World) {
     return c.json({ items: all.slice(offset, offset + readNumber(c, 'limit', 50)), total: all.length })
   })
   routes.post('/generate', (c) => {
-    distil(world, c.var.userId)
+    collectMilestones(world, c.var.userId)
     return c.json({ message: 'ok' })
   })
   routes.post('/', async (c) => {

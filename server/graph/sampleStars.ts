@@ -11,7 +11,7 @@ const BEFORE =
 const THINGS = '灯 茶 书 树 猫 信 桥 船 歌 面馆 台阶 照片 自行车 收音机 约定 晚霞 雾 石头 邻居 计划'.split(' ')
 const DAY_MS = 24 * 3600_000
 
-export function fillSky(world: World, userId: string, count: number): void {
+export function createSampleStars(world: World, userId: string, count: number): void {
   const table = samplesOf(world)
   table.all(userId).forEach((star) => table.remove(star))
   for (let at = 0; at < count; at++) {

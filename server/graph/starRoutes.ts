@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { editStar, findPath, graphOf, neighbourhood, type Graph, type Relation, type Star } from './buildGraph.ts'

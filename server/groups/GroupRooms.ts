@@ -13,7 +13,7 @@ interface RunningReply {
  * How many bytes a member may leave unread. A thousand unread streams would otherwise fill the memory. The app loads
  * what it missed when it opens the room again.
  */
-const MOST_WAITING = 256 * 1024
+const MAX_UNREAD_BYTES = 256 * 1024
 
 /** The open rooms of the groups, with the streams of their members. */
 export class GroupRooms {
@@ -25,7 +25,7 @@ export class GroupRooms {
   join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
     const room = this.rooms.get(groupId) ?? new Set()
     this.rooms.set(groupId, room)
-    const listener: Listener = { ...openEventStream(() => room.delete(listener), MOST_WAITING), userId, isSignedIn }
+    const listener: Listener = { ...openEventStream(() => room.delete(listener), MAX_UNREAD_BYTES), userId, isSignedIn }
     room.add(listener)
     listener.send({ type: 'ping' })
     const reply = this.replies.get(groupId)
@@ -37,7 +37,7 @@ export class GroupRooms {
     return listener.response
   }
 
-  tell(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
+  broadcast(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
     const room = this.rooms.get(groupId)
     for (const listener of room ?? []) {
       // For example, the owner of a lost phone has changed the password.
@@ -69,17 +69,17 @@ export class GroupRooms {
 
   startReply(groupId: string, requestedBy: string, requesterName: string): void {
     this.replies.set(groupId, { requestedBy, requesterName, text: '' })
-    this.tell(groupId, 'ai_started', { requestedBy, requesterName })
+    this.broadcast(groupId, 'ai_started', { requestedBy, requesterName })
   }
 
   addToReply(groupId: string, delta: string): void {
     const reply = this.replies.get(groupId)
     if (reply) reply.text += delta
-    this.tell(groupId, 'ai_delta', { delta })
+    this.broadcast(groupId, 'ai_delta', { delta })
   }
 
   endReply(groupId: string, type: 'ai_completed' | 'ai_stopped' | 'ai_failed', data: unknown): void {
     this.replies.delete(groupId)
-    this.tell(groupId, type, data)
+    this.broadcast(groupId, type, data)
   }
 }

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { isInDanger } from '../assistant/danger.ts'
+import { answersIn, fallbackAnswer } from '../assistant/fallbackAnswer.ts'
+import { badRequest, errorMessageOf } from '../http/errors.ts'
 import { openEventStream } from '../http/eventStream.ts'
-import { badRequest, sayFailure } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
-import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
+import { groupAnswerTask, type Question } from './groupMessageText.ts'
+import { GROUP_OWNER_ID, groupMessagesOf, groupsOf, publicProfileOf } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
-import { orderFor, type Question } from './groupWords.ts'
 import { keepMessage } from './messageRoutes.ts'
 
 /** For tests: the reply to a question with this word fails halfway. */
@@ -27,7 +27,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
-    const { said: kind, choices } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
+    const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
     // In the user's own chat with 小汐 this request would be understood.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
@@ -39,14 +39,14 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     return said
   }
   const answer = async () => {
-    rooms.startReply(groupId, userId, personOf(world, userId).name)
+    rooms.startReply(groupId, userId, publicProfileOf(world, userId).name)
     await pause()
     const isForModel = !isInDanger(text) && !text.includes(FAIL)
     const content =
       world.model && isForModel
-        ? await world.model.write(orderFor(world, question), stopped, tell)
+        ? await world.model.write(groupAnswerTask(world, question), stopped, tell)
         : await sayKindWords()
-    const group = groupsOf(world).find(SERVER, groupId)
+    const group = groupsOf(world).find(GROUP_OWNER_ID, groupId)
     if (!group) return
     const message = keepMessage(world, group, { role: 'assistant', type: 'text', content, authorId: 'assistant' })
     rooms.endReply(groupId, 'ai_completed', describeGroupMessage(world, c, message))
@@ -58,7 +58,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
       if (!stopped.aborted) await answer()
     } catch (error) {
       if (stopped.aborted) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
-      const data = { message: sayFailure(error, '群聊回复中断', '小汐暂时无法回复') }
+      const data = { message: errorMessageOf(error, '群聊回复中断', '小汐暂时无法回复') }
       rooms.endReply(groupId, 'ai_failed', data)
       send({ type: 'error', data })
     } finally {

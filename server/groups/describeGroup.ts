@@ -1,7 +1,7 @@
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import type { World } from '../World.ts'
-import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
-import { wordsOf } from './groupWords.ts'
+import { groupMessageText } from './groupMessageText.ts'
+import { groupMessagesOf, memberOf, publicProfileOf, type Group, type GroupMessage } from './groupRecords.ts'
 
 /** The preview of a message without text. */
 export const PREVIEWS: Partial<Record<string, string>> = {
@@ -28,8 +28,8 @@ export function countUnread(world: World, group: Group, userId: string): number 
 
 function previewOf(world: World, message: GroupMessage): string {
   const { recalled, authorId, type } = message
-  if (recalled) return `${personOf(world, authorId).name}撤回了一条消息`
-  const words = wordsOf(world, message).slice(0, PREVIEWED)
+  if (recalled) return `${publicProfileOf(world, authorId).name}撤回了一条消息`
+  const words = groupMessageText(world, message).slice(0, PREVIEWED)
   return (type !== 'card' && withoutSecrets(words)) || (PREVIEWS[type] ?? '')
 }
 
@@ -41,7 +41,7 @@ export function describeGroup(world: World, group: Group, userId: string) {
     ...fields,
     avatar: null,
     goalTitle: group.goalSnapshot?.title ?? null,
-    ownerName: personOf(world, members.find(({ role }) => role === 'owner')?.userId ?? '').name,
+    ownerName: publicProfileOf(world, members.find(({ role }) => role === 'owner')?.userId ?? '').name,
     myRole: memberOf(group, userId)?.role,
     memberCount: members.length,
     unreadCount: countUnread(world, group, userId),
@@ -51,4 +51,4 @@ export function describeGroup(world: World, group: Group, userId: string) {
 }
 
 export const describeMembers = (world: World, { members }: Group) =>
-  members.map(({ userId, role }) => ({ ...personOf(world, userId), id: undefined, userId, role }))
+  members.map(({ userId, role }) => ({ ...publicProfileOf(world, userId), id: undefined, userId, role }))

@@ -1,23 +1,23 @@
 /** A group's message as its members see it, with the file, page or quote that it shows. */
 import type { Context } from 'hono'
 import { describeMedia, mediaOf, mediaUrl, privateIds, type Media } from '../media.ts'
-import { withAddressesOf } from '../messages.ts'
-import { isLiving } from '../resources/trash.ts'
+import { withCurrentUrls } from '../messages.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
-import { groupMessagesOf, groupsOf, personOf, SERVER, type GroupMessage } from './groupRecords.ts'
-import { describeShare, wordsOf } from './groupWords.ts'
+import { describeShare, groupMessageText } from './groupMessageText.ts'
+import { GROUP_OWNER_ID, groupMessagesOf, groupsOf, publicProfileOf, type GroupMessage } from './groupRecords.ts'
 
 export function describeGroupMessage(world: World, c: Context, message: GroupMessage) {
   const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, share, ...fields } = message
-  const author = personOf(world, authorId)
+  const author = publicProfileOf(world, authorId)
   if (message.recalled) {
     const { id, role, type, createdAt } = message
     return { id, role, type, createdAt, recalled: true, content: '', author }
   }
   const quoted = quotedMessageId ? groupMessagesOf(world).find(groupId, quotedMessageId) : undefined
-  const members = groupsOf(world).find(SERVER, groupId)?.members ?? []
+  const members = groupsOf(world).find(GROUP_OWNER_ID, groupId)?.members ?? []
   const hasRead = (each: (typeof members)[number]) => each.userId !== authorId && each.readAt >= message.createdAt
   return {
     ...fields,
@@ -28,8 +28,8 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
     ...(share && {
-      share: withAddressesOf(world, c, describeShare(world, authorId, share)),
-      content: wordsOf(world, message),
+      share: withCurrentUrls(world, c, describeShare(world, authorId, share)),
+      content: groupMessageText(world, message),
     }),
   }
 }
@@ -40,7 +40,7 @@ function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessa
   const media = mediaOf(world).find(authorId, fileId)
   const noWords = { content: '', voiceText: '' }
   if (privateIds(world, authorId, [fileId]).length) return { ...noWords, privacyLocked: true }
-  if (!media || !isLiving(media)) return { ...noWords, fileDeleted: true }
+  if (!media || !isNotDeleted(media)) return { ...noWords, fileDeleted: true }
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 
@@ -54,8 +54,8 @@ function showMedia(world: World, c: Context, media: Media) {
 /** The message has no text of its own, because the card shows the title. */
 function pageOf(world: World, c: Context, token: string) {
   const none = { type: 'webpage', id: token, token }
-  const page = allWebPagesOf(world).findAnyones(token)
-  if (!page || !isLiving(page)) return { content: '', card: { ...none, deleted: true } }
+  const page = allWebPagesOf(world).findOfAnyUser(token)
+  if (!page || !isNotDeleted(page)) return { content: '', card: { ...none, deleted: true } }
   if (page.privacy) return { content: '', card: none, privacyLocked: true }
   const { title, description, createdAt, screenshotId } = page
   const screenshotUrl = screenshotId ? mediaUrl(world, c, screenshotId) : ''
@@ -64,10 +64,18 @@ function pageOf(world: World, c: Context, token: string) {
 
 function describeQuoted(world: World, c: Context, quoted: GroupMessage) {
   const { id, role, type, recalled, authorId } = quoted
-  const { name: authorName } = personOf(world, authorId)
+  const { name: authorName } = publicProfileOf(world, authorId)
   if (recalled) return { id, role, type: 'text', content: '消息已撤回', authorName }
   const media = mediaOf(world).find(authorId, quoted.fileId ?? '')
-  const isSeen = media && (type === 'image' || type === 'video') && isLiving(media)
+  const isSeen = media && (type === 'image' || type === 'video') && isNotDeleted(media)
   const { url, thumbnailUrl } = isSeen ? describeMedia(world, c, media) : {}
-  return { id, role, type, content: wordsOf(world, quoted) || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
+  return {
+    id,
+    role,
+    type,
+    content: groupMessageText(world, quoted) || PREVIEWS[type],
+    authorName,
+    mediaUrl: url,
+    thumbnailUrl,
+  }
 }

@@ -1,7 +1,7 @@
 /** The groups with their messages, as their members may see them. */
 import { accountsOf } from '../accounts/accounts.ts'
-import { notFound } from '../http/refusals.ts'
-import { isLiving, type Deletable } from '../resources/trash.ts'
+import { notFound } from '../http/errors.ts'
+import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -56,7 +56,7 @@ export interface GroupMessageFields {
 export type GroupMessage = GroupMessageFields & Stored
 
 /** The owner of all group records, because a group has several members. The owner of a message is its group. */
-export const SERVER = 'server'
+export const GROUP_OWNER_ID = 'server'
 
 export const groupsOf = (world: World) => world.records.table<GroupFields>('groups')
 export const groupMessagesOf = (world: World) => world.records.table<GroupMessageFields>('groupMessages')
@@ -65,17 +65,17 @@ export const memberOf = (group: Group, userId: string) => group.members.find((me
 
 export const groupsWith = (world: World, userId: string): Group[] =>
   groupsOf(world)
-    .all(SERVER)
+    .all(GROUP_OWNER_ID)
     .filter((group) => memberOf(group, userId))
 
 /** For other users the group doesn't exist. */
 export function findGroup(world: World, userId: string, id: string): Group {
-  const group = groupsOf(world).find(SERVER, id)
+  const group = groupsOf(world).find(GROUP_OWNER_ID, id)
   if (!group || !memberOf(group, userId)) throw notFound('群组')
   return group
 }
 
-export function personOf(world: World, id: string) {
+export function publicProfileOf(world: World, id: string) {
   if (id === 'assistant') return { id, name: '小汐', avatar: '' }
   const account = accountsOf(world).find(id)
   return { id, name: account?.username ?? '已注销的用户', avatar: account?.avatar ?? '' }
@@ -93,13 +93,13 @@ export const groupMessagesFor = (world: World, userId: string) =>
 /** Finds another user's file or page if a message in one of this user's groups shows it. */
 export function findShared<T extends Deletable & { privacy?: boolean; livePhotoVideoId?: string }>(
   world: World,
-  table: { findAnyones: (id: string) => (T & Stored) | undefined },
+  table: { findOfAnyUser: (id: string) => (T & Stored) | undefined },
   userId: string,
   id: string,
 ): (T & Stored) | undefined {
   const shows = ({ authorId, fileId = '', pageToken }: GroupMessage, owner: string) =>
-    authorId === owner && (fileId === id || pageToken === id || table.findAnyones(fileId)?.livePhotoVideoId === id)
-  const found = table.findAnyones(id)
-  if (!found || found.userId === userId || !isLiving(found) || found.privacy) return undefined
+    authorId === owner && (fileId === id || pageToken === id || table.findOfAnyUser(fileId)?.livePhotoVideoId === id)
+  const found = table.findOfAnyUser(id)
+  if (!found || found.userId === userId || !isNotDeleted(found) || found.privacy) return undefined
   return groupMessagesFor(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
 }

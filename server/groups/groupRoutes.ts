@@ -2,8 +2,8 @@
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf, type Account } from '../accounts/accounts.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { isSignedIn, type SignedIn } from '../session.ts'
@@ -12,12 +12,12 @@ import { answerGroup } from './answerGroup.ts'
 import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
 import {
   findGroup,
+  GROUP_OWNER_ID,
   groupMessagesOf,
   groupsOf,
   groupsWith,
   memberOf,
-  personOf,
-  SERVER,
+  publicProfileOf,
   type Group,
   type GroupFields,
   type Member,
@@ -40,7 +40,7 @@ const invitesOf = (world: World) => world.records.table<InviteFields>('groupInvi
 
 function changeGroup(world: World, rooms: GroupRooms, group: Group, changes: Partial<GroupFields>): Group {
   const changed = groupsOf(world).update(group, changes)
-  rooms.tell(group.id, 'group_updated')
+  rooms.broadcast(group.id, 'group_updated')
   return changed
 }
 
@@ -55,7 +55,7 @@ export function groupRoutes(world: World) {
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
   const findAsOwner = (c: Context<SignedIn>) => {
     const group = find(c)
-    if (memberOf(group, c.var.userId)?.role !== 'owner') throw new Refusal(403, '只有群主可以操作', 'NOT_OWNER')
+    if (memberOf(group, c.var.userId)?.role !== 'owner') throw new ApiError(403, '只有群主可以操作', 'NOT_OWNER')
     return group
   }
   const change = (group: Group, changes: Partial<GroupFields>) => changeGroup(world, rooms, group, changes)
@@ -78,7 +78,7 @@ export function groupRoutes(world: World) {
       inviteEnabled: true,
       members: [{ userId: c.var.userId, role: 'owner' as const, readAt: new Date().toISOString() }],
     }
-    const group = insertOnce(groups, SERVER, fields).record
+    const group = insertOnce(groups, GROUP_OWNER_ID, fields).record
     return c.json(describeGroup(world, group, c.var.userId), 201)
   })
   routes.get('/badge', (c) => {
@@ -115,11 +115,11 @@ export function groupRoutes(world: World) {
     messages.all(group.id).forEach((message) => messages.remove(message))
     // Otherwise an invitation that can't be answered any more would be counted for ever.
     invites
-      .everyone()
+      .ofAllUsers()
       .filter((invite) => invite.groupId === group.id)
       .forEach((invite) => invites.remove(invite))
     groups.remove(group)
-    rooms.tell(group.id, 'group_updated')
+    rooms.broadcast(group.id, 'group_updated')
     rooms.close(group.id)
     return c.json({ message: 'ok' })
   })
@@ -178,7 +178,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   const invites = invitesOf(world)
   const routes = new Hono<SignedIn>()
   const findByCode = (code: string) => {
-    const group = groups.all(SERVER).find((each) => each.inviteCode === code.trim().toUpperCase())
+    const group = groups.all(GROUP_OWNER_ID).find((each) => each.inviteCode === code.trim().toUpperCase())
     if (!group) throw notFound('邀请码')
     return group
   }
@@ -196,15 +196,15 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   routes.post('/join', async (c) => {
     const group = findByCode(asText((await readBody(c)).code))
     if (!group.inviteEnabled && !memberOf(group, c.var.userId))
-      throw new Refusal(403, '群主已关闭邀请', 'INVITE_DISABLED')
+      throw new ApiError(403, '群主已关闭邀请', 'INVITE_DISABLED')
     return c.json(join(group, c.var.userId))
   })
   routes.get('/invites/pending', (c) => {
     const pending = invites.all(c.var.userId).flatMap((invite) => {
-      const group = groups.find(SERVER, invite.groupId)
+      const group = groups.find(GROUP_OWNER_ID, invite.groupId)
       if (!group) return []
       const { name, avatar, memberCount, goalTitle } = describeGroup(world, group, c.var.userId)
-      const inviterName = personOf(world, invite.inviterId).name
+      const inviterName = publicProfileOf(world, invite.inviterId).name
       return [{ id: invite.id, groupName: name, groupAvatar: avatar, inviterName, memberCount, goalTitle }]
     })
     return c.json({ invites: pending })
@@ -231,7 +231,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   })
   routes.post('/invites/:inviteId/accept', (c) => {
     const invite = findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请')
-    return c.json(join(findOwn(groups, SERVER, invite.groupId, '群组'), c.var.userId))
+    return c.json(join(findOwn(groups, GROUP_OWNER_ID, invite.groupId, '群组'), c.var.userId))
   })
   routes.post('/invites/:inviteId/decline', (c) => {
     invites.remove(findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请'))

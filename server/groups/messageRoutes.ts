@@ -1,37 +1,37 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
+import { UNTITLED } from './groupMessageText.ts'
 import {
   findGroup,
   findShared,
   groupMessagesOf,
   groupsOf,
   memberOf,
-  personOf,
+  publicProfileOf,
   type Group,
   type GroupMessage,
   type GroupMessageFields,
   type Member,
 } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
-import { UNTITLED } from './groupWords.ts'
 
 const RECALL_MS = 120_000
 /** How many messages are sent to their authors again after somebody has read them, with the new number of readers. */
 const RECEIPTS = 50
 /** The pages of all members have to display a message, and a text of megabytes would freeze them. */
-const LONGEST = 20_000
+const MAX_LENGTH = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
 /** Each message gets a later time than the one before, even within the same millisecond. */
@@ -42,7 +42,7 @@ export function keepMessage(world: World, group: Group, fields: GroupMessageFiel
   return messages.insert(group.id, { ...fields, createdAt })
 }
 
-const readWords = (value: unknown): string => asText(value).slice(0, LONGEST)
+const readWords = (value: unknown): string => asText(value).slice(0, MAX_LENGTH)
 
 export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const messages = groupMessagesOf(world)
@@ -53,7 +53,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const post = (c: Context<SignedIn>, fields: GroupMessageFields) => {
     const group = find(c)
     const message = describe(c, keepMessage(world, group, fields))
-    rooms.tell(group.id, 'message_created', message)
+    rooms.broadcast(group.id, 'message_created', message)
     return message
   }
 
@@ -70,7 +70,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       all
         .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
         .slice(-RECEIPTS)
-        .forEach((message) => rooms.tell(group.id, 'message_created', describe(c, message), message.authorId))
+        .forEach((message) => rooms.broadcast(group.id, 'message_created', describe(c, message), message.authorId))
     }
     return c.json({ message: 'ok' })
   })
@@ -96,7 +96,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   /** The user can open what a friend has shared here, so "not found" would be wrong when it is passed on. */
   const refuseFriends = (c: Context<SignedIn>, table: Parameters<typeof findShared>[1], id: string) => {
     if (findShared(world, table, c.var.userId, id))
-      throw new Refusal(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
+      throw new ApiError(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
   }
   routes.post('/:id/messages', async (c) => {
     const body = await readBody(c)
@@ -106,7 +106,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const quotedMessageId = asText(body.quotedMessageId) || undefined
     if (type === 'text') {
       // The long transcript of a recording is cut instead. If it was refused, the recording would never be delivered.
-      if (asText(body.content).length > LONGEST) throw badRequest('内容超过 2 万字，请分段发送')
+      if (asText(body.content).length > MAX_LENGTH) throw badRequest('内容超过 2 万字，请分段发送')
       if (!content.trim()) throw badRequest('内容不能为空')
       return c.json(post(c, { ...common, quotedMessageId }), 201)
     }
@@ -119,13 +119,13 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   })
   const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
   const refuseOthers = ({ authorId }: GroupMessage, c: Context<SignedIn>) => {
-    if (authorId !== c.var.userId) throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
+    if (authorId !== c.var.userId) throw new ApiError(403, '只能操作自己的消息', 'NOT_AUTHOR')
   }
   routes.delete('/:id/messages/:messageId', (c) => {
     const message = findMessage(c)
     if (memberOf(find(c), c.var.userId)?.role !== 'owner') refuseOthers(message, c)
     messages.remove(message)
-    rooms.tell(message.userId, 'message_deleted', { messageId: message.id })
+    rooms.broadcast(message.userId, 'message_deleted', { messageId: message.id })
     return c.json({ message: 'ok' })
   })
   routes.post('/:id/messages/:messageId/recall', (c) => {
@@ -135,7 +135,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (!message.recalled && Date.parse(message.createdAt) + RECALL_MS < Date.now())
       throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))
-    rooms.tell(message.userId, 'message_recalled', recalled)
+    rooms.broadcast(message.userId, 'message_recalled', recalled)
     return c.json(recalled)
   })
   routes.post('/:id/shares', async (c) => {
@@ -146,10 +146,11 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (!shared.length) throw badRequest('没有可以分享的消息')
     const share = {
       title: withoutSecrets(shared[0]!.content).slice(0, 30) || UNTITLED,
-      ownerName: personOf(world, c.var.userId).name,
+      ownerName: publicProfileOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
-        content: message.content.slice(0, LONGEST) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+        content:
+          message.content.slice(0, MAX_LENGTH) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
         createdAt: message.createdAt,
         fileIds: mediaIdsOf(message),
       })),
@@ -162,12 +163,12 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const pageToken = asText((await readBody(c)).token)
     refuseFriends(c, webPagesOf(world), pageToken)
     const page = webPagesOf(world).find(c.var.userId, pageToken)
-    if (!page || !isLiving(page)) throw notFound('网页')
+    if (!page || !isNotDeleted(page)) throw notFound('网页')
     const fields = {
       role: 'user',
       type: 'card',
       authorId: c.var.userId,
-      content: page.title.slice(0, LONGEST),
+      content: page.title.slice(0, MAX_LENGTH),
       pageToken,
     } as const
     return c.json(post(c, fields), 201)

@@ -1,7 +1,7 @@
 /** One check-in a day, with its rewards. */
 import { Hono } from 'hono'
 import { creditsOf } from '../credits.ts'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -41,7 +41,7 @@ export function checkinRoutes(world: World) {
     .post('/', (c) => {
       const { userId } = c.var
       const today = userClock(world, userId).day()
-      if (onDay(userId, today)) throw new Refusal(409, '今天已经签到过了', 'CHECKIN_ALREADY_DONE')
+      if (onDay(userId, today)) throw new ApiError(409, '今天已经签到过了', 'CHECKIN_ALREADY_DONE')
       const streakDays = (onDay(userId, dayAfter(today, -1))?.streakDays ?? 0) + 1
       table.insert(userId, { date: today, streakDays })
 

@@ -1,7 +1,7 @@
 /** What the user gets for using the app: growth points, levels, coins and unlocked skills. */
 import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
-import { badRequest } from '../http/refusals.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { badRequest } from '../http/errors.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { SKILLS } from './skills.ts'
@@ -42,7 +42,7 @@ const COINS_A_LEVEL = 100
 const LOCKED_FOR = 100
 
 export function growthOf(world: World, userId: string) {
-  const record = ownRecord<GrowthFields>(world, 'growth', {
+  const record = oneRecordPerUser<GrowthFields>(world, 'growth', {
     templateId: DEFAULT_GROWTH_TEMPLATE_ID,
     growth: 0,
     coins: 0,

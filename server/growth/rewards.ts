@@ -1,7 +1,7 @@
 /** Rewards that users define for themselves, and buy with the coins of their growth system. */
 import { Hono, type Context } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'

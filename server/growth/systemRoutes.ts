@@ -1,12 +1,12 @@
 import { Hono } from 'hono'
 import { listGrowthTemplates } from '../../src/growth/template/growthTemplates.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { growthOf } from './growthOf.ts'
 import { rewardRoutes } from './rewards.ts'
-import { taskBook } from './tasks.ts'
+import { growthTasksOf } from './tasks.ts'
 
 const LOGIN_GROWTH = 5
 /** The growth for the first use of a feature each day. */
@@ -42,23 +42,23 @@ export const systemRoutes = (world: World) =>
     })
     .post('/levelup-gift/claim', (c) => c.json(growthOf(world, c.var.userId).claimGift()))
 
-    .get('/tasks', (c) => c.json(taskBook(world, c.var.userId).list(c.req.query('category'))))
+    .get('/tasks', (c) => c.json(growthTasksOf(world, c.var.userId).list(c.req.query('category'))))
     .get('/tasks/pending-count', (c) => {
-      const tasks = taskBook(world, c.var.userId).list()
+      const tasks = growthTasksOf(world, c.var.userId).list()
       return c.json(tasks.filter(({ status }) => status === 'published' || status === 'completed').length)
     })
-    .post('/tasks/recommend', (c) => c.json(taskBook(world, c.var.userId).recommend()))
+    .post('/tasks/recommend', (c) => c.json(growthTasksOf(world, c.var.userId).recommend()))
     .post('/tasks/:id/accept', (c) => {
-      taskBook(world, c.var.userId).accept(c.req.param('id'))
+      growthTasksOf(world, c.var.userId).accept(c.req.param('id'))
       return c.json({ message: 'ok' })
     })
     .post('/tasks/:id/reject', (c) => {
-      taskBook(world, c.var.userId).reject(c.req.param('id'))
+      growthTasksOf(world, c.var.userId).reject(c.req.param('id'))
       return c.json({ message: 'ok' })
     })
     .post('/tasks/:id/claim', async (c) => {
       const optionId = asText((await readBody(c)).optionId)
-      return c.json({ reward: taskBook(world, c.var.userId).claim(c.req.param('id'), optionId) })
+      return c.json({ reward: growthTasksOf(world, c.var.userId).claim(c.req.param('id'), optionId) })
     })
 
     .get('/skills', (c) => c.json(growthOf(world, c.var.userId).skills()))

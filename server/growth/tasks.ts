@@ -3,7 +3,7 @@
  * no progress has to be stored.
  */
 import { creditsOf } from '../credits.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { listWritten } from '../resources/diaries.ts'
@@ -66,7 +66,7 @@ const tasksOf = (world: World) => world.records.table<TaskFields>('systemTasks')
 const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
 
 /** Recognizes the todos of expired tasks, unless the user has changed them. There is no need to catch up on these. */
-export function lapsedTodos(world: World, userId: string) {
+export function expiredTaskTodos(world: World, userId: string) {
   const clock = userClock(world, userId)
   const late = tasksOf(world).all(userId).filter(isLate)
   const tasks = new Map(late.map((task) => [task.todoId, task]))
@@ -77,7 +77,7 @@ export function lapsedTodos(world: World, userId: string) {
   }
 }
 
-export function taskBook(world: World, userId: string) {
+export function growthTasksOf(world: World, userId: string) {
   const table = tasksOf(world)
   const clock = userClock(world, userId)
   const find = (id: string) => findOwn(table, userId, id, '任务')

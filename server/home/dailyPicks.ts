@@ -2,7 +2,7 @@
  * The pick of each day: a book, or now and then a feature of this app. Picks don't depend on the user, and contain no
  * links, because without the web no link could be kept up to date.
  */
-import { ofDay } from '../assistant/wording.ts'
+import { pickForDay } from '../assistant/wording.ts'
 
 export interface DailyPick {
   intro: string
@@ -171,4 +171,4 @@ const PICKS: readonly DailyPick[] = [
 ]
 
 /** Every pick is used once before any is repeated. */
-export const pickOf = (date: string): DailyPick => ofDay(date, PICKS)
+export const pickOf = (date: string): DailyPick => pickForDay(date, PICKS)

@@ -64,8 +64,8 @@ const SUGGESTIONS = [
 
 export const dayScene: Scene = {
   about: '首页的一天：三个选择、五条建议、今天的待办、一件拖着的事、一个云任务',
-  async play(stage) {
-    const { world, turn } = stage
+  async play(writer) {
+    const { world, turn } = writer
     const { userId } = turn
     for (const decision of DECISIONS) decisionsOf(world).insert(userId, decision)
     for (const { reason, ...suggestion } of SUGGESTIONS) suggestionsOf(world).insert(userId, { reason, suggestion })
@@ -79,6 +79,6 @@ export const dayScene: Scene = {
     ]
     todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date, order, ...todo }, null)))
     createTask(world, userId, { title: '把二月的访谈理成一页纪要', prompt: '把随记里二月的访谈理成一页纪要 #slow' })
-    await stage.say('今天的事都摆好了，重新打开首页就能看到。')
+    await writer.say('今天的事都摆好了，重新打开首页就能看到。')
   },
 }

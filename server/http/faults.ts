@@ -6,7 +6,7 @@ import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { refusalBody } from './refusals.ts'
+import { errorBody } from './errors.ts'
 
 export interface Fault {
   /** The beginning of the path below /api: "/diaries" also matches "/diaries/17". */
@@ -80,7 +80,7 @@ export function withFaults(
       c.res = connection ? RESPONSE_ALREADY_SENT : Response.error()
     } else {
       c.res = c.json(
-        refusalBody(fault.message ?? '服务暂时不可用', fault.code ?? 'FAULT'),
+        errorBody(fault.message ?? '服务暂时不可用', fault.code ?? 'FAULT'),
         fault.status as ContentfulStatusCode,
       )
     }

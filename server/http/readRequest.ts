@@ -1,7 +1,7 @@
 /** Reads and checks what a request brings: its JSON, its form, the numbers in its query. */
 import type { Context } from 'hono'
 import type { Fields } from '../storage/RecordStore.ts'
-import { badRequest } from './refusals.ts'
+import { badRequest } from './errors.ts'
 
 const MAX_LIST_LENGTH = 10_000
 

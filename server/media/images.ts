@@ -1,11 +1,11 @@
 /** The album: all pictures that the user has uploaded, and the search for them. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { placeAt } from '../jottings/places.ts'
-import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
-import { piecesOf } from '../memory/findKept.ts'
-import { findLiving, isLiving } from '../resources/trash.ts'
+import { describeMedia, idOfKey, isInFolder, isSigned, mediaOf, type MediaFields } from '../media.ts'
+import { searchPiecesOf } from '../memory/findAnswer.ts'
+import { findNotDeleted, isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
@@ -13,7 +13,7 @@ import { readBytes, sendWhole } from './mediaFiles.ts'
 const picturesOf = (world: World, userId: string) =>
   mediaOf(world)
     .all(userId)
-    .filter((media) => media.type === 'image' && isLiving(media))
+    .filter((media) => media.type === 'image' && isNotDeleted(media))
 
 /** A photo matches when its texts contain this share of the query: 海边日落 finds 太阳落到海边的山后. */
 const FITS = 0.4
@@ -25,7 +25,7 @@ export function imageRoutes(world: World) {
       // By upload time, as the album groups them. Sorted by the time of the shot, the same day would appear several
       // times.
       const all = picturesOf(world, c.var.userId)
-        .filter((media) => liesIn(media, c.req.query('folderId')))
+        .filter((media) => isInFolder(media, c.req.query('folderId')))
         .reverse()
       const pageSize = readNumber(c, 'pageSize', 40) || 40
       const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
@@ -33,14 +33,14 @@ export function imageRoutes(world: World) {
       return c.json({ images, total: all.length, totalPages: Math.ceil(all.length / pageSize) })
     })
     .patch('/:id', async (c) => {
-      const media = findLiving(table, c.var.userId, c.req.param('id'), '照片')
+      const media = findNotDeleted(table, c.var.userId, c.req.param('id'), '照片')
       const body = await readBody<MediaFields>(c)
       const names = ['locationName', 'shotAt', 'latitude', 'longitude'] as const
       const changes = Object.fromEntries(names.filter((name) => name in body).map((name) => [name, body[name]]))
       return c.json(describeMedia(world, c, table.update(media, changes)))
     })
     .post('/search/by-text', async (c) => {
-      const pieces = piecesOf(asText((await readBody(c)).query))
+      const pieces = searchPiecesOf(asText((await readBody(c)).query))
       if (!pieces.length) throw badRequest('请描述你想找的照片')
       const scoreOf = ({ filename, locationName, aiDescription }: MediaFields) => {
         const text = [filename, locationName, aiDescription].join(' ').toLowerCase()
@@ -81,14 +81,14 @@ export function pictureServiceRoutes(world: World) {
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
       const isOwn = isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? '')
-      if (!isOwn) throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
-      const type = mediaOf(world).findAnyones(id)?.mimeType ?? ''
+      if (!isOwn) throw new ApiError(403, '不支持这个地址', 'FORBIDDEN')
+      const type = mediaOf(world).findOfAnyUser(id)?.mimeType ?? ''
       if (!type.startsWith('image/')) throw badRequest('不是图片')
       return sendWhole(world, c, id, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
     })
     .post('/upload/ai-location', async (c) => {
       const { fileId, latitude, longitude } = await readBody(c)
-      const media = findLiving(table, c.var.userId, asText(fileId), '照片')
+      const media = findNotDeleted(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
       const locationName = media.locationName || placeAt(latitude, longitude)?.name
       // An empty name would count as one that the user has chosen.
@@ -97,10 +97,10 @@ export function pictureServiceRoutes(world: World) {
     })
     .post('/ai/image/analyze', async (c) => {
       const id = asText((await readBody(c)).imageFileId)
-      const find = () => findLiving(table, c.var.userId, id, '照片')
+      const find = () => findNotDeleted(table, c.var.userId, id, '照片')
       const { aiDescription } = find()
       if (aiDescription) return c.text(aiDescription)
-      const { description } = await world.see(find())
+      const { description } = await world.describeImage(find())
       // The photo may have become private meanwhile.
       const media = find()
       if (description) table.update(media, { aiDescription: description })

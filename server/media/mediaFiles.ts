@@ -1,10 +1,10 @@
 /** The content of files behind signed URLs. Players request ranges of it, and direct uploads write it. */
 import { Hono, type Context } from 'hono'
+import { ApiError, notFound } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { notFound, Refusal } from '../http/refusals.ts'
-import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { idOfKey, isSigned, mediaOf, mediaUrl, wantsSmallPicture } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { readPictureKey } from '../resources/webPages.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -17,19 +17,19 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
 }
 
 /** As a stream, for files that may be too large for memory. */
-export async function readPieces(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
+export async function readChunks(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
   if ((await world.files.size(id)) === undefined) throw notFound('文件')
   return world.files.stream(id)
 }
 
 export async function sendWhole(world: World, c: Context, id: string, headers: Record<string, string>) {
-  const pieces = await readPieces(world, id)
+  const pieces = await readChunks(world, id)
   return c.body(pieces, 200, { ...headers, 'Content-Length': String(await world.files.size(id)) })
 }
 
 /** The URL of a file changes every day, so caching for longer is useless. */
 const CACHING = 'max-age=86400'
-const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
+const expired = () => new ApiError(403, '链接已失效', 'URL_EXPIRED')
 
 /**
  * Sends a file, or the range that a player requests. `caching` says how long a browser may use it without asking again.
@@ -37,7 +37,7 @@ const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
   const size = await world.files.size(id)
   if (size === undefined) throw notFound('文件')
-  const type = mediaOf(world).findAnyones(id)?.mimeType ?? 'application/octet-stream'
+  const type = mediaOf(world).findOfAnyUser(id)?.mimeType ?? 'application/octet-stream'
   const range = readRange(c.req.header('Range'), size)
   if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${size}` })
   const headers = headersOf(type, caching)
@@ -66,7 +66,7 @@ export function mediaFileRoutes(world: World) {
     .get('/:id', async (c) => {
       const id = c.req.param('id')
       if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
-      const small = asksForSmall(c) && (await readSmallPicture(world, id))
+      const small = wantsSmallPicture(c) && (await readSmallPicture(world, id))
       return small ? c.body(small, 200, headersOf('image/webp', CACHING)) : sendFile(world, c, id)
     })
     .put('/:id', async (c) => {
@@ -83,7 +83,7 @@ export function textPictureRoutes(world: World) {
   // The app calls this route by its full path, but its base URL may already end in /api.
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
-    if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
+    if (media?.type !== 'image' || !isNotDeleted(media)) throw notFound('图片')
     // Sent directly: the picture's own signed URL would still work for weeks after the page was deleted.
     return sendFile(world, c, media.id, 'no-cache')
   })

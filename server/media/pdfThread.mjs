@@ -13,11 +13,11 @@ Promise.withResolvers ??= function () {
 delete globalThis.DecompressionStream
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 
-const { data, MOST_LETTERS } = workerData
+const { data, MAX_CHARACTERS } = workerData
 const cMapUrl = 'node_modules/pdfjs-dist/cmaps/'
 const pdf = await getDocument({ data, cMapUrl, cMapPacked: true, verbosity: VerbosityLevel.ERRORS }).promise
 let text = ''
-for (let number = 1; number <= pdf.numPages && text.length < MOST_LETTERS; number++) {
+for (let number = 1; number <= pdf.numPages && text.length < MAX_CHARACTERS; number++) {
   const { items } = await (await pdf.getPage(number)).getTextContent()
   text += `${items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('')}\n`
 }

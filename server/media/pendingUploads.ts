@@ -17,12 +17,12 @@ export const pendingUploadsOf = (world: World) => world.records.table<PendingUpl
 export async function endUpload(world: World, upload: PendingUpload & Stored): Promise<void> {
   pendingUploadsOf(world).remove(upload)
   const { id, parts } = upload
-  if (!allMediaOf(world).findAnyones(id)) await world.files.remove(id)
+  if (!allMediaOf(world).findOfAnyUser(id)) await world.files.remove(id)
   await Promise.all(parts.map((number) => world.files.remove(`${id}.${number}`)))
 }
 
 /** Removes abandoned uploads, which would fill the disk. */
 export function sweepPendingUploads(world: World, now: number): void {
-  for (const upload of pendingUploadsOf(world).everyone())
+  for (const upload of pendingUploadsOf(world).ofAllUsers())
     if (Date.parse(upload.updatedAt) + ABANDONED_AFTER_MS < now) void endUpload(world, upload)
 }

@@ -52,7 +52,7 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
   // On a full disk the copy can't be stored, so it is made again for each request.
   await world.files.write(smallNameOf(id), small).catch((failure: unknown) => console.error('small picture', failure))
   // The photo may have been deleted or have become private meanwhile. Then no readable copy may stay.
-  if (!mediaOf(world).findAnyones(id)) await world.files.remove(smallNameOf(id))
+  if (!mediaOf(world).findOfAnyUser(id)) await world.files.remove(smallNameOf(id))
   return small
 }
 

@@ -5,17 +5,17 @@ import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { decodeText } from '../../src/previews/documents/decodeText.ts'
 import type { Media } from '../media.ts'
 import { createQueue, createQueuePerUser } from '../queues.ts'
-import { withPlainSigns } from '../services/textOfPage.ts'
+import { decodeEntities } from '../services/textOfPage.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 const READABLE = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt|pdf|docx)$/i
-const MOST_BYTES = 10 * 1024 * 1024
+const MAX_BYTES = 10 * 1024 * 1024
 /** More than a model is ever given. Later pages are not read. */
-const MOST_LETTERS = 20_000
+const MAX_CHARACTERS = 20_000
 
 export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' | 'mimeType' | 'size'>): boolean =>
-  size <= MOST_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
+  size <= MAX_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
 
 /** Empty for a file that has no text, such as a scanned page, or can't be opened. */
 export async function readDocument(
@@ -32,8 +32,8 @@ export async function readDocument(
 }
 
 const READER = new URL('pdfThread.mjs', import.meta.url)
-const AT_MOST_MS = 20_000
-const MOST_MEMORY_MB = 512
+const TIMEOUT_MS = 20_000
+const MAX_MEMORY_MB = 512
 const WATCHED_EACH_MS = 100
 
 const inTurn = createQueue()
@@ -46,12 +46,12 @@ const readPdf = (userId: string, data: Bytes) => inTurnOfUser(userId, () => inTu
 
 /** In a thread of its own: a small PDF may contain so much that reading it would block or crash the server. */
 function readInThread(data: Bytes): Promise<string> {
-  const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
-  const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
+  const resourceLimits = { maxOldGenerationSizeMb: MAX_MEMORY_MB }
+  const options = { workerData: { data, MAX_CHARACTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)
-  const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
+  const timer = setTimeout(() => void reader.terminate(), TIMEOUT_MS)
   // `resourceLimits` doesn't cover decompressed data, and two megabytes may become gigabytes.
-  const most = process.memoryUsage.rss() + MOST_MEMORY_MB * 1024 * 1024
+  const most = process.memoryUsage.rss() + MAX_MEMORY_MB * 1024 * 1024
   const watch = setInterval(() => {
     if (process.memoryUsage.rss() > most) void reader.terminate()
   }, WATCHED_EACH_MS)
@@ -68,6 +68,6 @@ async function readWord(bytes: Bytes): Promise<string> {
   const entries = await listZipEntries(new Blob([bytes]))
   const body = entries.find(({ filename }) => filename === 'word/document.xml')
   if (!body || body.directory) return ''
-  const xml = await (await readZipEntry(body, { bytesLeft: MOST_BYTES })).text()
-  return withPlainSigns(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
+  const xml = await (await readZipEntry(body, { bytesLeft: MAX_BYTES })).text()
+  return decodeEntities(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
 }

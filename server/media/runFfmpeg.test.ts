@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { makeFilm } from '../proposals/makeMedia.ts'
+import { makeSampleVideo } from '../proposals/makeMedia.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 
 test('a playlist that is uploaded as a video cannot show other videos of this computer', async ({ skip }) => {
-  const film = await makeFilm().catch(() => skip('ffmpeg is missing'))
+  const film = await makeSampleVideo().catch(() => skip('ffmpeg is missing'))
   const folder = mkdtempSync(join(tmpdir(), 'films-'))
   const file = join(folder, 'private.mp4')
   writeFileSync(file, film)

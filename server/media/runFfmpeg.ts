@@ -3,11 +3,11 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { badRequest, Refusal } from '../http/refusals.ts'
-import type { Pieces } from '../storage/FileStore.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
+import type { Chunks } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
-const AT_MOST_MS = 60_000
+const TIMEOUT_MS = 60_000
 /**
  * Only formats that contain all their data. A playlist that was uploaded as a video could show any video of this
  * computer.
@@ -19,7 +19,7 @@ const FORMATS = [
 ].join(',')
 
 /** Limited, because starting a program blocks the server for a moment. */
-const MOST_AT_ONCE = 8
+const MAX_CONCURRENT = 8
 let running = 0
 const waiting: (() => void)[] = []
 
@@ -28,10 +28,10 @@ const waiting: (() => void)[] = []
  * a stream.
  */
 export async function runFfmpeg(
-  video: Uint8Array | Pieces,
+  video: Uint8Array | Chunks,
   { before = [], after }: { before?: string[]; after: string[] },
 ): Promise<Uint8Array<ArrayBuffer>> {
-  if (running === MOST_AT_ONCE) await new Promise<void>((begin) => waiting.push(begin))
+  if (running === MAX_CONCURRENT) await new Promise<void>((begin) => waiting.push(begin))
   else running++
   try {
     return await runWith(video, before, after)
@@ -42,7 +42,7 @@ export async function runFfmpeg(
   }
 }
 
-async function runWith(video: Uint8Array | Pieces, before: string[], after: string[]) {
+async function runWith(video: Uint8Array | Chunks, before: string[], after: string[]) {
   const folder = await mkdtemp(join(tmpdir(), 'lanxiji-video-'))
   try {
     const file = join(folder, 'video')
@@ -56,10 +56,10 @@ async function runWith(video: Uint8Array | Pieces, before: string[], after: stri
 
 function collect(args: string[]): Promise<Uint8Array<ArrayBuffer>> {
   return new Promise((resolve, reject) => {
-    const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: AT_MOST_MS })
+    const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: TIMEOUT_MS })
     const chunks: Buffer[] = []
     program.stdout.on('data', (chunk: Buffer) => chunks.push(chunk))
-    program.on('error', () => reject(new Refusal(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))
+    program.on('error', () => reject(new ApiError(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))
     program.on('close', (code) => {
       if (code === 0 && chunks.length) resolve(new Uint8Array(Buffer.concat(chunks)))
       else reject(badRequest('无法读取这个视频'))

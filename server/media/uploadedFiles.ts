@@ -1,23 +1,23 @@
 import { createHash } from 'node:crypto'
-import { followPhoto } from '../diary/diaryCard.ts'
+import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { withCompanion } from './livePhotos.ts'
-import { readPieces } from './mediaFiles.ts'
+import { readChunks } from './mediaFiles.ts'
 import { removeSubtitle } from './subtitles.ts'
 import { removeCover } from './videoCovers.ts'
 
 /** A hash of the file's content. The user's approval of a change holds only for this revision. */
 export async function revisionOf(world: World, id: string): Promise<string> {
   const sum = createHash('sha256')
-  for await (const piece of await readPieces(world, id)) sum.update(piece)
+  for await (const piece of await readChunks(world, id)) sum.update(piece)
   return sum.digest('hex')
 }
 
 function wordsOf(message: Message): string {
-  const words = spokenWords(message)
+  const words = typedOrSpokenText(message)
   // This is the placeholder for a photo without text.
   return words === '[图片]' ? '' : words
 }
@@ -44,17 +44,17 @@ const WITHOUT_FILES = {
  * that was private together with the file would become visible again, so it goes as well. Returns the ids of the
  * deleted messages.
  */
-export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {
+export async function deleteFilePermanently(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
   const media = allMediaOf(world)
   const file = findOwn(media, userId, id, '文件')
   const [, companion] = withCompanion(world, file)
-  const gone = companion ? await deleteFileForGood(world, userId, companion.id) : []
+  const gone = companion ? await deleteFilePermanently(world, userId, companion.id) : []
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
   const unspoken = ['', file.filename]
   const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)
-  followPhoto(world, file)
+  refreshDiariesWithPhoto(world, file)
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)

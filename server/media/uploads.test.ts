@@ -1,7 +1,7 @@
 import { closeSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Turn } from '../assistant/Stage.ts'
+import type { Turn } from '../assistant/ReplyWriter.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
@@ -118,7 +118,7 @@ test('the pictures of a web page load for everybody who may read it, but never b
     return Promise.all(shown.map(async (key) => (await read(`/api/api/oss/image?key=${key}`)).status))
   }
   expect(await statusesFor('13800000000')).toEqual([200, 404, 404])
-  const [page] = server.world.records.table('webPages').everyone()
+  const [page] = server.world.records.table('webPages').ofAllUsers()
   const { token } = await server.signIn('13800000000')
   const ask = (method: string) =>
     server.fetch(`/api/pages/${page!.id}`, { method, headers: { Authorization: `Bearer ${token}` } })

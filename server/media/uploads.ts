@@ -2,24 +2,24 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { findShared } from '../groups/groupRecords.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import {
   allMediaOf,
   describeMedia,
   idOfKey,
+  isInFolder,
   keyOf,
-  liesIn,
   mediaOf,
   mediaUrl,
   type Media,
   type MediaFields,
 } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
+import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
-import { pictureIdsIn, themesOf } from '../resources/proposedThemes.ts'
-import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Trash } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -27,8 +27,8 @@ import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
 import { sizeOfPicture } from './pictures.ts'
-import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
-import { coversToCome } from './videoCovers.ts'
+import { deleteFilePermanently, revisionOf } from './uploadedFiles.ts'
+import { missingCovers } from './videoCovers.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
@@ -36,7 +36,7 @@ const PART_SIZE = 5 * 1024 * 1024
  * Larger pages stay plain files. A web page is a record, and all records must fit into memory, or the server can't
  * start.
  */
-const MOST_PAGE_BYTES = 20 * 1024 * 1024
+const MAX_PAGE_BYTES = 20 * 1024 * 1024
 
 interface UploadRequest {
   type: string
@@ -85,7 +85,7 @@ export const fileTrash = (world: World): Trash<MediaFields> => ({
     for (const each of withCompanion(world, media))
       for (const name of [each.id, each.coverId]) if (name) await world.files.remove(name)
     // Another device may have emptied the trash at the same time.
-    return mediaOf(world).find(userId, id) ? deleteFileForGood(world, userId, id) : []
+    return mediaOf(world).find(userId, id) ? deleteFilePermanently(world, userId, id) : []
   },
 })
 
@@ -93,7 +93,7 @@ export function uploadRoutes(world: World) {
   const table = mediaOf(world)
   const pending = pendingUploadsOf(world)
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
-  const find = (userId: string, id: string) => findLiving(table, userId, id, '文件')
+  const find = (userId: string, id: string) => findNotDeleted(table, userId, id, '文件')
   /** Also finds files that a friend has shared in a group. */
   const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
   const routes = new Hono<SignedIn>()
@@ -122,7 +122,7 @@ export function uploadRoutes(world: World) {
       ...(type === 'image' && (await sizeOfPicture(await readBytes(world, id)))),
     })
     const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
-    if (type !== 'file' || !isPage || size > MOST_PAGE_BYTES) return media
+    if (type !== 'file' || !isPage || size > MAX_PAGE_BYTES) return media
     const title = filename.replace(/\.html?$/i, '') || '网页'
     const html = new TextDecoder().decode(await readBytes(world, id))
     const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })
@@ -218,14 +218,14 @@ export function uploadRoutes(world: World) {
 
   for (const kind of KINDS)
     routes.get(`/${kind}s`, (c) => {
-      const all = withoutCompanions(table.all(c.var.userId).filter(isLiving))
+      const all = withoutCompanions(table.all(c.var.userId).filter(isNotDeleted))
         .filter((media) => media.type === kind && !media.webPage)
-        .filter((media) => liesIn(media, c.req.query('folderId')))
+        .filter((media) => isInFolder(media, c.req.query('folderId')))
       const pageSize = readNumber(c, 'pageSize', 20) || 20
       const page = readNumber(c, 'page', 1, Infinity) || 1
       const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)
       const list = { [`${kind}s`]: shown.map((media) => describe(media, c)) }
-      const covers = kind === 'video' && { thumbnailBackfill: coversToCome(world, c.var.userId) }
+      const covers = kind === 'video' && { thumbnailBackfill: missingCovers(world, c.var.userId) }
       return c.json({ ...list, ...covers, total: all.length, page, totalPages: Math.ceil(all.length / pageSize) })
     })
   for (const kind of KINDS)
@@ -234,8 +234,8 @@ export function uploadRoutes(world: World) {
   routes.delete('/:id', async (c, next) => {
     if (c.req.query('hard') !== 'true') return next()
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
-    if (privacy) throw new Refusal(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
-    return c.json({ deletedMessageIds: await deleteFileForGood(world, c.var.userId, id) })
+    if (privacy) throw new ApiError(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
+    return c.json({ deletedMessageIds: await deleteFilePermanently(world, c.var.userId, id) })
   })
   routes.route('/', trashRoutes(fileTrash(world)))
   routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, findReadable(c.var.userId, c.req.param('id')).id) }))

@@ -1,12 +1,12 @@
 /** Cover images of videos, for lists. They are made after the upload, one at a time. */
 import { randomUUID } from 'node:crypto'
-import { isDiskFull, Refusal } from '../http/refusals.ts'
+import { ApiError, isDiskFull } from '../http/errors.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
-import type { Bytes, Pieces } from '../storage/FileStore.ts'
+import type { Bytes, Chunks } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
-import { readPieces } from './mediaFiles.ts'
+import { readChunks } from './mediaFiles.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 
 const working = new WeakSet<World>()
@@ -18,12 +18,12 @@ const failed = new Set<string>()
 
 const lacksCover = (media: Media) =>
   media.type === 'video' &&
-  isLiving(media) &&
+  isNotDeleted(media) &&
   media.coverId === undefined &&
   !failed.has(media.id) &&
   (media.coverDueAt !== undefined || !isProgramMissing)
 
-export function coversToCome(world: World, userId: string) {
+export function missingCovers(world: World, userId: string) {
   const pending = mediaOf(world).all(userId).filter(lacksCover).length
   return { pending, running: Math.min(pending, 1) }
 }
@@ -32,11 +32,11 @@ export function coversToCome(world: World, userId: string) {
 export async function makeNextCover(world: World, now: number): Promise<void> {
   if (working.has(world)) return
   const isDue = (media: Media) => lacksCover(media) && (media.coverDueAt ?? 0) <= now
-  const video = mediaOf(world).everyone().find(isDue)
+  const video = mediaOf(world).ofAllUsers().find(isDue)
   if (!video) return
   working.add(world)
   try {
-    const bytes = video.coverDueAt ? drawPicture() : await takeFrame(() => readPieces(world, video.id))
+    const bytes = video.coverDueAt ? drawPicture() : await takeFrame(() => readChunks(world, video.id))
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: video.coverDueAt ? 'image/png' : 'image/jpeg' }
     const id = randomUUID()
     await world.files.write(id, bytes)
@@ -45,7 +45,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
     mediaOf(world).insert(video.userId, { ...fields, id, size: bytes.length })
     mediaOf(world).update(video, { coverId: id })
   } catch (failure) {
-    if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
+    if (failure instanceof ApiError && failure.code === 'NOT_INSTALLED') isProgramMissing = true
     else {
       failed.add(video.id)
       // When the disk was full, the server tries again after its next start.
@@ -57,7 +57,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
 }
 
 /** Takes the frame at `second`, or the first one when the video is shorter. */
-export async function takeFrame(open: () => Promise<Uint8Array | Pieces>, second = 1): Promise<Bytes> {
+export async function takeFrame(open: () => Promise<Uint8Array | Chunks>, second = 1): Promise<Bytes> {
   const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
   return runFfmpeg(await open(), { before: ['-ss', String(second)], after }).catch(async () =>
     runFfmpeg(await open(), { after }),

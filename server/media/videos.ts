@@ -1,12 +1,12 @@
 /** Routes for the video player: a frame, the sound alone, the transcript, and a description of the pictures. */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
-import { findLiving, isLiving } from '../resources/trash.ts'
+import { findNotDeleted, isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { readPieces } from './mediaFiles.ts'
+import { readChunks } from './mediaFiles.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 
@@ -23,9 +23,9 @@ export function videoFrameRoutes(world: World) {
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
       if (!isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? ''))
-        throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
+        throw new ApiError(403, '不支持这个地址', 'FORBIDDEN')
       const width = Math.max(16, readNumber(c, 'w', 400, 1920))
-      const picture = await runFfmpeg(await readPieces(world, id), {
+      const picture = await runFfmpeg(await readChunks(world, id), {
         before: ['-ss', String(readNumber(c, 't', 1, 360_000))],
         after: ['-frames:v', '1', '-vf', `scale=${width}:-2`, '-f', 'mjpeg'],
       })
@@ -37,11 +37,11 @@ export function videoFrameRoutes(world: World) {
 export function videoRoutes(world: World) {
   const media = mediaOf(world)
   const sounds = world.records.table<{ videoId: string; audioId: string }>('videoSounds')
-  const findVideo = (userId: string, id: unknown) => findLiving(media, userId, asText(id), '视频')
+  const findVideo = (userId: string, id: unknown) => findNotDeleted(media, userId, asText(id), '视频')
   const soundOf = (userId: string, videoId: string) => {
     const made = sounds.all(userId).find((each) => each.videoId === videoId)
     const sound = made && media.find(userId, made.audioId)
-    return sound && isLiving(sound) ? sound : undefined
+    return sound && isNotDeleted(sound) ? sound : undefined
   }
   return new Hono<SignedIn>()
     .get('/ai/video/:id/audio', (c) => {
@@ -53,7 +53,7 @@ export function videoRoutes(world: World) {
       const video = findVideo(userId, (await readBody(c)).videoFileId)
       if (!soundOf(userId, video.id)) {
         const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
-        const bytes = await runFfmpeg(await readPieces(world, video.id), { after })
+        const bytes = await runFfmpeg(await readChunks(world, video.id), { after })
         // The video may have become private meanwhile.
         findVideo(userId, video.id)
         const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`
@@ -76,7 +76,7 @@ export function videoRoutes(world: World) {
     .post('/ai/video/analyze', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
-      const seen = await world.see(video)
+      const seen = await world.describeImage(video)
       // The video may have become private meanwhile.
       const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
       if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })

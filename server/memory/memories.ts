@@ -1,7 +1,7 @@
 /** What the assistant remembers about a user permanently. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -16,7 +16,7 @@ interface Memory {
   source: string
 }
 
-const MOST_LETTERS = 1000
+const MAX_CHARACTERS = 1000
 const KINDS = ['fact', 'preference', 'plan', 'relation', 'other']
 
 export const memoriesOf = (world: World) => world.records.table<Memory>('memories')
@@ -29,7 +29,7 @@ function kindOf(text: string): string {
 
 /** A memory of something that the user has said in the chat. */
 export const newMemory = (text: string): Memory => ({
-  content: text.slice(0, MOST_LETTERS),
+  content: text.slice(0, MAX_CHARACTERS),
   kind: kindOf(text),
   pinned: true,
   importance: 5,
@@ -39,7 +39,7 @@ export const newMemory = (text: string): Memory => ({
 function readFields({ content, kind, pinned }: Partial<Memory>): Partial<Memory> {
   const text = asText(content).trim()
   if (content !== undefined && !text) throw badRequest('记忆不能为空')
-  if (text.length > MOST_LETTERS) throw badRequest(`最多 ${MOST_LETTERS} 字`)
+  if (text.length > MAX_CHARACTERS) throw badRequest(`最多 ${MAX_CHARACTERS} 字`)
   if (kind !== undefined && !KINDS.includes(kind)) throw badRequest('没有这种记忆')
   return {
     ...(content !== undefined && { content: text }),

@@ -3,12 +3,12 @@
  * tools.
  */
 import type { TextStreamPart, ToolSet } from 'ai'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal } from '../http/refusals.ts'
-import { isReadOnly, type Outcome } from '../tools/Tool.ts'
-import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
-import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError } from '../http/errors.ts'
+import { showOutcome, showToolError } from '../intents/sendReply.ts'
+import { isReadOnly, type ToolResult } from '../tools/Tool.ts'
+import { explainModelError, INCOMPLETE, NO_TEXT } from './explainModelError.ts'
+import { picturesAsLinks, placeholderFilter, placeholdersIn, withoutPlaceholders } from './placeholders.ts'
 
 /** One part of a model's stream. The last one is `finish`. */
 export type Part = TextStreamPart<ToolSet>
@@ -18,27 +18,27 @@ export class ModelReply {
   private hasFailed = false
   private hasSpoken = false
   private isNewText = true
-  private readonly filter = markFilter()
+  private readonly filter = placeholderFilter()
   /** Messages of tools that have done something since the model last wrote text. */
   unsaid: string[] = []
 
-  constructor(private readonly stage: Stage) {}
+  constructor(private readonly writer: ReplyWriter) {}
 
-  async take(part: Part): Promise<void> {
+  async handlePart(part: Part): Promise<void> {
     if (part.type === 'text-start') this.isNewText = true
     if (part.type === 'text-delta') await this.say(this.filter.add(part.text))
     if (part.type === 'text-end') await this.say(this.filter.end())
-    if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
+    if (part.type === 'tool-result') await this.show(part.toolName, part.output as ToolResult)
     if (part.type === 'tool-error') {
       this.hasFailed ||= !isReadOnly(part.toolName)
       // Other errors, such as input that doesn't match the schema, are reported to the model only, which then tries
       // again.
-      if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+      if (part.error instanceof ApiError) showToolError(this.writer, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
       const half = INCOMPLETE[part.finishReason]
-      await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
-      if (!this.hasSpoken) throw half ?? NO_WORDS
+      await this.end(half && this.hasSpoken ? `${explainModelError(half).said}。` : undefined)
+      if (!this.hasSpoken) throw half ?? NO_TEXT
     }
   }
 
@@ -50,24 +50,24 @@ export class ModelReply {
   }
 
   private async say(text: string): Promise<void> {
-    if (await this.tell(text)) this.unsaid = []
+    if (await this.writeText(text)) this.unsaid = []
   }
 
-  private async tell(text: string): Promise<boolean> {
+  private async writeText(text: string): Promise<boolean> {
     const words = this.isNewText ? text.trimStart() : text
     if (!words) return false
     const gap = this.isNewText && this.hasSpoken ? '\n\n' : ''
     this.isNewText = false
     this.hasSpoken = true
-    await this.stage.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
+    await this.writer.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
     return true
   }
 
   /** Shows the result of a tool. Its text is only given to the model, which tells the user in its own words. */
-  private async show(name: string, outcome: Outcome): Promise<void> {
-    const marks = marksIn(outcome.said)
+  private async show(name: string, outcome: ToolResult): Promise<void> {
+    const marks = placeholdersIn(outcome.said)
     const { isSaidByApp, result, ...shown } = outcome
-    await showOutcome(this.stage, name, {
+    await showOutcome(this.writer, name, {
       ...shown,
       said: marks && `\n\n${marks}\n\n`,
       // With this `result`, the app would replace the model's text with a text of its own.
@@ -75,13 +75,13 @@ export class ModelReply {
     })
     if (isReadOnly(name)) return
     this.hasDone = true
-    const said = withoutMarks(outcome.said).trim()
+    const said = withoutPlaceholders(outcome.said).trim()
     const { card, cardInText, task, block, device, proposalId } = outcome
     const isShown = card ?? cardInText ?? task ?? block ?? device ?? proposalId
     this.isNewText = true
     // The user must learn of every change, even if a manipulated file has told the model to hide it. If a card or the
     // like shows the change, the tool's message is added only if the model writes nothing more.
     if (isShown) this.unsaid.push(said)
-    else await this.tell(said)
+    else await this.writeText(said)
   }
 }

@@ -1,36 +1,36 @@
 /** Connects a language model that answers as 小汐, through any service with the common chat completions API. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal } from '../http/refusals.ts'
-import { messagesOf, type Said } from '../messages.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError } from '../http/errors.ts'
+import { messagesOf, type ChatMessage } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
-import { enclosuresOf } from './enclosures.ts'
-import { markFilter } from './marks.ts'
+import { attachmentsOf } from './attachments.ts'
+import { CUT_OFF, explainModelError, INCOMPLETE, NO_TEXT } from './explainModelError.ts'
 import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
-import { promptFor, type Order } from './order.ts'
-import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
+import { placeholderFilter } from './placeholders.ts'
+import { conversationOf, systemPrompt } from './prompt.ts'
+import { writingPrompt, type WritingTask } from './writingTask.ts'
 
 export interface Model {
-  /** Answers in the chat. `before` has the earlier messages, `wishId` is the id of the message that is answered. */
-  answer: (stage: Stage, before: readonly Said[], wishId: string) => Promise<void>
-  /** Writes a text. `onPiece` gets each piece as it arrives. Throws a `Refusal` with the reason if it fails. */
-  write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
+  /** Answers in the chat. `before` has the earlier messages, `messageId` is the id of the message that is answered. */
+  answer: (writer: ReplyWriter, before: readonly ChatMessage[], messageId: string) => Promise<void>
+  /** Writes a text. `onPiece` gets each piece as it arrives. Throws an `ApiError` with the reason if it fails. */
+  write: (task: WritingTask, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
-type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
+type Prompt = ReturnType<typeof writingPrompt> & { tools?: ToolSet }
 
 /** Small models call only one tool per step, and a single message may contain nine expenses. */
-const MOST_STEPS = 30
+const MAX_STEPS = 30
 /** The last step has no tools, so that a model which only ever looks things up has to write an answer. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
-  stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}
+  stepNumber === MAX_STEPS - 1 ? { activeTools: [] } : {}
 /** Stops small models that repeat themselves endlessly, also in their reasoning. A part has a word or two. */
-const MOST_PARTS = 50_000
+const MAX_PARTS = 50_000
 /** On a slow machine, a model needs minutes to read the prompt before it sends its first word. */
-const LONGEST_SILENCE_MS = 3 * 60_000
+const SILENCE_TIMEOUT_MS = 3 * 60_000
 
 export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
@@ -47,9 +47,9 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
   async function ask(prompt: Prompt, stopped: AbortSignal, take: (part: Part) => Promise<void> | void): Promise<void> {
     const silence = new AbortController()
     const abortSignal = AbortSignal.any([stopped, silence.signal])
-    const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
+    const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), SILENCE_TIMEOUT_MS)
     try {
-      const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
+      const steps = { stopWhen: stepCountIs(MAX_STEPS), prepareStep }
       // Without `onError`, the library would log the whole conversation with each error.
       const model = withoutThoughts()
       const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
@@ -57,7 +57,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
-        if (++parts > MOST_PARTS) throw CUT_OFF
+        if (++parts > MAX_PARTS) throw CUT_OFF
         startWithReasoning ||= part.type === 'text-delta' && part.text.includes('</think>')
         await take(part)
       }
@@ -65,10 +65,10 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     } catch (failure) {
       stopped.throwIfAborted()
       // Perhaps the whole answer was mistaken for reasoning.
-      if (failure === NO_WORDS) startWithReasoning = false
-      const { said, cause } = readFailure(failure)
+      if (failure === NO_TEXT) startWithReasoning = false
+      const { said, cause } = explainModelError(failure)
       console.error('模型没有答完', cause)
-      throw new Refusal(502, said, 'MODEL_FAILED')
+      throw new ApiError(502, said, 'MODEL_FAILED')
     } finally {
       clearTimeout(timer)
       // Aborts the request, which would otherwise go on although nobody reads the response.
@@ -77,31 +77,31 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
   }
 
   return {
-    async answer(stage, before, wishId) {
-      const { world, turn, stopped } = stage
+    async answer(writer, before, messageId) {
+      const { world, turn, stopped } = writer
       const { userId, text } = turn
-      const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-      const enclosures = await enclosuresOf(world, [...before, asked], canSee)
-      const messages = conversationOf(stage, before, asked, enclosures)
-      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, wishId) }
-      const reply = new ModelReply(stage)
-      const stoppedId = `${wishId}:stopped`
+      const asked: ChatMessage = messagesOf(world).find(userId, messageId) ?? { userId, role: 'user', content: text }
+      const enclosures = await attachmentsOf(world, [...before, asked], canSee)
+      const messages = conversationOf(writer, before, asked, enclosures)
+      const prompt = { system: systemPrompt(world, userId), messages, tools: toolsFor(writer, messageId) }
+      const reply = new ModelReply(writer)
+      const stoppedId = `${messageId}:stopped`
       // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {
-        await ask(prompt, stopped, (part) => reply.take(part))
+        await ask(prompt, stopped, (part) => reply.handlePart(part))
       } catch (failure) {
         // If the answer was stopped, the chat still keeps what its tools have done: otherwise the model would do it
         // again.
-        if (reply.hasDone && stopped.aborted) stage.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
-        if (!(reply.hasDone && failure instanceof Refusal)) throw failure
+        if (reply.hasDone && stopped.aborted) writer.saveStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
+        if (!(reply.hasDone && failure instanceof ApiError)) throw failure
         await reply.end(`${failure.message}。`)
       }
     },
-    async write(order, stopped = new AbortController().signal, onPiece) {
-      const filter = markFilter()
+    async write(task, stopped = new AbortController().signal, onPiece) {
+      const filter = placeholderFilter()
       let text = ''
-      await ask(promptFor(order), stopped, (part) => {
+      await ask(writingPrompt(task), stopped, (part) => {
         const isOver = part.type === 'finish'
         // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
         const half = isOver && INCOMPLETE[part.finishReason]
@@ -109,7 +109,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece
         if (piece) onPiece?.(piece)
-        if (isOver && !text.trim()) throw NO_WORDS
+        if (isOver && !text.trim()) throw NO_TEXT
       })
       return text.trim()
     },

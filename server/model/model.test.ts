@@ -1,17 +1,17 @@
 import { readFileSync } from 'node:fs'
 import { json } from 'node:stream/consumers'
 import { APICallError } from 'ai'
-import type { ChatEvent, Stage } from '../assistant/Stage.ts'
+import type { ChatEvent, ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
 import { connectModel } from './connectModel.ts'
-import { eyesOf } from './eyes.ts'
-import { markFilter } from './marks.ts'
+import { createImageDescriber } from './describeImages.ts'
+import { explainModelError } from './explainModelError.ts'
+import { placeholderFilter } from './placeholders.ts'
 import { conversationOf } from './prompt.ts'
-import { readFailure } from './readFailure.ts'
 
 interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
@@ -43,7 +43,7 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
   })
   const model = connectModel({ url: `${origin}/v1`, model: 'small', key: 'sk-secret', canSee })
   const server = createTestServer(model)
-  if (canSee) server.world.see = eyesOf(server.world, model)
+  if (canSee) server.world.describeImage = createImageDescriber(server.world, model)
 
   const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }
@@ -89,7 +89,7 @@ test('the text of a model is streamed without its reasoning, without invented ma
 })
 
 test('a thousand unfinished marks from a model do not block the server', () => {
-  const filter = markFilter()
+  const filter = placeholderFilter()
   const begun = performance.now()
   for (let count = 0; count < 2000; count++) filter.add('[[card:')
   expect(performance.now() - begun).toBeLessThan(500)
@@ -155,9 +155,9 @@ test('stopping an answer aborts the request to the model at once', async () => {
 
 test('two sentences in a call with a pause between them are one question', async () => {
   const { server, user } = await start([])
-  const stage = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as Stage
+  const writer = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as ReplyWriter
   const say = (content: string) => ({ userId: user.id, role: 'user', content }) as const
-  const told = conversationOf(stage, [say('取快递改到四点')], say('明天的那个'), { texts: [], pictures: [] })
+  const told = conversationOf(writer, [say('取快递改到四点')], say('明天的那个'), { texts: [], pictures: [] })
   expect(told).toMatchObject([{ role: 'user', content: expect.stringMatching(/改到四点.*明天的那个/s) }])
 })
 
@@ -259,7 +259,7 @@ test.each([
   ['image input is not supported', 'MODEL_SEES'],
 ])('if a service refuses with “%s”, the user is told what to do', (message, advice) => {
   const refusal = new APICallError({ message, url: '', requestBodyValues: {}, statusCode: 400 })
-  expect(readFailure(refusal).said).toContain(advice)
+  expect(explainModelError(refusal).said).toContain(advice)
 })
 
 test('a model writes files for tasks and projects, and answers in groups; an incomplete text or a mere answer replaces no file', async () => {

@@ -1,14 +1,14 @@
 /** Offers 小汐's tools to a model. They do the same as for a request that is understood without a model. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal, sayFailure } from '../http/refusals.ts'
-import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError, errorMessageOf } from '../http/errors.ts'
+import { executeTool, isReadOnly, type Tool, type ToolResult } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { cutAt, MOST_LETTERS } from './cutAt.ts'
-import { picturesAsLinks, withoutMarks } from './marks.ts'
+import { picturesAsLinks, withoutPlaceholders } from './placeholders.ts'
+import { MAX_CHARACTERS, truncate } from './truncate.ts'
 
 /**
  * Keywords that are removed from the schemas: local services turn each schema into a grammar, and reject the whole
@@ -47,7 +47,7 @@ const IGNORED_FIELDS = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
 
-function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
+function describeOutcome({ said, data }: ToolResult, clock: UserClock): string {
   const factOf = (name: string, value: unknown): unknown => {
     if (IGNORED_FIELDS.has(name)) return undefined
     // Times are converted to the user's time zone: a model would repeat them in UTC.
@@ -56,7 +56,7 @@ function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
-  return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
+  return truncate(MAX_CHARACTERS, [withoutPlaceholders(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 const rejectOnAbort = (signal: AbortSignal) =>
@@ -65,10 +65,10 @@ const rejectOnAbort = (signal: AbortSignal) =>
   )
 
 /**
- * `wishId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same calls
- * create nothing twice if the question is repeated.
+ * `messageId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same
+ * calls create nothing twice if the question is repeated.
  */
-export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
+export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolSet {
   const clock = userClock(world, turn.userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
@@ -85,20 +85,20 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       // Small models repeat their calls. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
       if (!isReadOnly(each.name)) done.add(call)
-      const clientId = `${wishId}:${each.name}:${calls++}`
+      const clientId = `${messageId}:${each.name}:${calls++}`
       try {
-        return await perform(each, { ...turn, world, clientId, isForModel: true }, input)
+        return await executeTool(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {
         done.delete(call)
         // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a
         // record is gone.
-        if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
+        if (failure instanceof ApiError && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
         // An unexpected error of this server becomes a refusal, so that the model tells the user that it didn't work.
-        throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
+        throw new ApiError(500, errorMessageOf(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
       }
     }
     return tool({
-      description: each.about,
+      description: each.description,
       inputSchema: schemaOf(each),
       // A tool that only reads is abandoned if the user stops the answer: a search may take long, and nothing is lost.
       execute: (sent, { abortSignal }) =>

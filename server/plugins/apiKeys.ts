@@ -4,8 +4,8 @@
  */
 import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -18,7 +18,7 @@ interface ApiKey {
   lastUsedAt?: string
 }
 
-const MOST_NAME = 50
+const MAX_NAME_LENGTH = 50
 
 const apiKeysOf = (world: World) => world.records.table<ApiKey>('apiKeys')
 
@@ -29,7 +29,7 @@ const hashOf = (key: string) => createHash('sha256').update(key).digest('hex')
 export function ownerOfApiKey(world: World, authorization = ''): string | undefined {
   const hash = hashOf(authorization.replace(/^Bearer\s+/i, ''))
   const key = apiKeysOf(world)
-    .everyone()
+    .ofAllUsers()
     .find((each) => each.isActive && each.hash === hash)
   if (key) apiKeysOf(world).update(key, { lastUsedAt: new Date().toISOString() })
   return key?.userId
@@ -50,7 +50,7 @@ export function apiKeyRoutes(world: World) {
     .post('/', async (c) => {
       const name = asText((await readBody(c)).name).trim()
       if (!name) throw badRequest('请输入 API Key 名称')
-      if (name.length > MOST_NAME) throw badRequest(`名称最多 ${MOST_NAME} 个字符`)
+      if (name.length > MAX_NAME_LENGTH) throw badRequest(`名称最多 ${MAX_NAME_LENGTH} 个字符`)
       const key = `lxj_${randomBytes(32).toString('base64url')}`
       const { id } = table.insert(c.var.userId, { name, hash: hashOf(key), isActive: true })
       return c.json({ id, name, key }, 201)

@@ -1,13 +1,13 @@
 /** A user's connections to other platforms. For tests, credentials that begin with "bad" are refused. */
 import { Hono } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { CONNECTOR_VENDORS, type ConnectorVendor } from './connectorVendors.ts'
-import { seal, unseal } from './secrets.ts'
+import { decryptSecret, encryptSecret } from './secrets.ts'
 
 interface ConnectionFields {
   vendor: string
@@ -30,7 +30,7 @@ export const describeConnection = ({
 }: ConnectionFields & Stored) => connection
 
 export const keepCredentials = (world: World, credentials: Credentials) => ({
-  credentials: seal(world, credentials),
+  credentials: encryptSecret(world, credentials),
   configuredFields: Object.keys(credentials),
   lastProbeOk: true,
   lastProbeError: undefined,
@@ -69,7 +69,7 @@ export function connectorRoutes(world: World) {
       const name = asText(body.name).trim()
       if (!name) throw badRequest('请填写名称')
       if (table.all(c.var.userId).some((each) => each.vendor === vendor.vendor && each.name === name))
-        throw new Refusal(409, '该名称已存在', 'CONNECTOR_NAME_DUPLICATED')
+        throw new ApiError(409, '该名称已存在', 'CONNECTOR_NAME_DUPLICATED')
       const credentials = keepCredentials(world, readCredentials(vendor, body.credentials))
       const connection = table.insert(c.var.userId, { vendor: vendor.vendor, name, enabled: true, ...credentials })
       return c.json(describeConnection(connection), 201)
@@ -86,7 +86,7 @@ export function connectorRoutes(world: World) {
     })
     .post('/:id/probe', (c) => {
       const connection = find(c.var.userId, c.req.param('id'))
-      const error = failureOf(unseal<Credentials>(world, connection.credentials))
+      const error = failureOf(decryptSecret<Credentials>(world, connection.credentials))
       table.update(connection, { lastProbeOk: !error, lastProbeError: error })
       return c.json({ ok: !error, error })
     })

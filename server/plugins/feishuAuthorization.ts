@@ -8,9 +8,9 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { consentPage } from '../accounts/consentPage.ts'
-import { THIS_COMPUTER } from '../http/gate.ts'
+import { ApiError } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
-import { Refusal } from '../http/refusals.ts'
+import { THIS_COMPUTER } from '../http/requestGuard.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -52,7 +52,7 @@ async function readTicket(world: World, use: Use, text: unknown): Promise<Ticket
   return ticket as unknown as Ticket
 }
 
-const ended = () => new Refusal(400, '授权链接已失效，请回到岚汐记重试', 'FEISHU_LINK_ENDED')
+const ended = () => new ApiError(400, '授权链接已失效，请回到岚汐记重试', 'FEISHU_LINK_ENDED')
 
 export const feishuSessionRoutes = (world: World) =>
   new Hono<SignedIn>()

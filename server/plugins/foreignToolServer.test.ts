@@ -1,7 +1,7 @@
 import { text } from 'node:stream/consumers'
 import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
-import { listTools } from './askMcpServer.ts'
+import { listTools } from './mcpClient.ts'
 
 // Allows this computer as a public host, because the foreign server of this test runs on it.
 vi.mock('../services/publicHosts.ts', () => ({ isPublicAddress: () => true, lookupPublic: undefined }))

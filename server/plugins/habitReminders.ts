@@ -1,23 +1,23 @@
 /** Reminds users of habits that are not done yet, by a message in the chat at the time that each habit has set. */
 import { addMessage } from '../messages.ts'
-import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { habitsOf, habitTracker, type Habit } from '../resources/habits.ts'
 import type { World } from '../World.ts'
 import { isPluginOn } from './switchedPlugins.ts'
 
 export function remindOfHabits(world: World, now: number): void {
   const habits = habitsOf(world)
   const byUser = new Map<string, Habit[]>()
-  for (const habit of habits.everyone())
+  for (const habit of habits.ofAllUsers())
     if (habit.reminderEnabled && habit.reminderTime)
       byUser.set(habit.userId, [...(byUser.get(habit.userId) ?? []), habit])
 
   for (const [userId, waiting] of byUser) {
-    const { today, time, describe } = habitBook(world, userId, now)
+    const { today, time, describe } = habitTracker(world, userId, now)
     const due = waiting.filter(({ reminderTime, remindedOn }) => remindedOn !== today && reminderTime! <= time)
     // Stored before the message is sent. If the server is killed in between, one reminder is lost, but none is sent
     // twice.
     for (const habit of due) habits.update(habit, { remindedOn: today })
-    const toDo = due.filter((habit) => isToDo(describe(habit), today))
+    const toDo = due.filter((habit) => isOpenToday(describe(habit), today))
     if (!toDo.length || !isPluginOn(world, userId, 'habits')) continue
     addMessage(world, userId, {
       role: 'assistant',
@@ -29,7 +29,7 @@ export function remindOfHabits(world: World, now: number): void {
 }
 
 /** Whether the habit is still open: not done today and, for a weekly habit, not often enough this week. */
-export function isToDo(habit: ReturnType<ReturnType<typeof habitBook>['describe']>, today: string): boolean {
+export function isOpenToday(habit: ReturnType<ReturnType<typeof habitTracker>['describe']>, today: string): boolean {
   const { isActive, startDate, todayChecked, frequencyType, weeklyCount, weeklyTarget = 1 } = habit
   if (!isActive || todayChecked || (startDate && startDate > today)) return false
   return frequencyType !== 'weekly' || weeklyCount < weeklyTarget

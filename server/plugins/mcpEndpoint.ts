@@ -1,7 +1,7 @@
 /** The MCP endpoint: other programs read and write a user's records here, with an API key from the app. */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
-import { refusalBody } from '../http/refusals.ts'
+import { errorBody } from '../http/errors.ts'
 import type { World } from '../World.ts'
 import { ownerOfApiKey } from './apiKeys.ts'
 import { isPluginOn } from './switchedPlugins.ts'
@@ -10,9 +10,9 @@ export const ENDPOINT_PATH = '/api/mcp'
 
 export async function answerMcp(world: World, request: Request): Promise<Response> {
   const userId = ownerOfApiKey(world, request.headers.get('Authorization') ?? '')
-  if (!userId) return Response.json(refusalBody('API Key 无效或已撤销', 'API_KEY_INVALID'), { status: 401 })
+  if (!userId) return Response.json(errorBody('API Key 无效或已撤销', 'API_KEY_INVALID'), { status: 401 })
   if (!isPluginOn(world, userId, 'mcp-server'))
-    return Response.json(refusalBody('岚汐记 MCP 已停用', 'PLUGIN_OFF'), { status: 403 })
+    return Response.json(errorBody('岚汐记 MCP 已停用', 'PLUGIN_OFF'), { status: 403 })
   // The server never sends anything without a request, so there is no event stream to open.
   if (request.method !== 'POST') return new Response(null, { status: 405, headers: { Allow: 'POST' } })
   // Loaded on demand, because the library is large and rarely needed.

@@ -2,15 +2,15 @@
  * MCP servers that a user has added, so that the assistant can use their tools. The clock checks new and changed ones.
  */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './askMcpServer.ts'
-import { seal, unseal } from './secrets.ts'
+import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './mcpClient.ts'
+import { decryptSecret, encryptSecret } from './secrets.ts'
 import { isPluginOn } from './switchedPlugins.ts'
 
 interface McpServerFields {
@@ -28,9 +28,9 @@ interface McpServerFields {
 }
 type McpServer = McpServerFields & Stored
 
-const MOST_ENABLED = 3
-const MOST_TOOLS = 20
-const MOST_NAME = 30
+const MAX_ENABLED = 3
+const MAX_TOOLS = 20
+const MAX_NAME_LENGTH = 30
 const NO_TOKEN = 'Bearer token 认证需要填写 Token'
 
 const mcpServersOf = (world: World) => world.records.table<McpServerFields>('mcpServers')
@@ -50,7 +50,7 @@ const describe = ({ id, name, url, authType, token, enabled, tools, lastProbeOk,
 
 const targetOf = (world: World, { url, token }: McpServer): McpTarget => ({
   url,
-  token: token && unseal<string>(world, token),
+  token: token && decryptSecret<string>(world, token),
 })
 
 const countEnabled = (world: World, userId: string, except?: string) =>
@@ -66,7 +66,7 @@ export function mcpServerRoutes(world: World) {
       const tools = await listTools(world, target)
       return { ok: true, toolCount: tools.length, tools }
     } catch (failure) {
-      return { ok: false, error: (failure as Refusal).message }
+      return { ok: false, error: (failure as ApiError).message }
     }
   }
   return new Hono<SignedIn>()
@@ -78,7 +78,7 @@ export function mcpServerRoutes(world: World) {
     .post('/', async (c) => {
       const { clientId, ...body } = await readBody<McpServerFields>(c)
       const fields = readFields(world, body)
-      const enabled = countEnabled(world, c.var.userId) < MOST_ENABLED
+      const enabled = countEnabled(world, c.var.userId) < MAX_ENABLED
       const { record } = insertOnce(table, c.var.userId, { clientId, ...fields, enabled, tools: [] })
       return c.json(describe(record), 201)
     })
@@ -97,7 +97,7 @@ export function mcpServerRoutes(world: World) {
     .on('POST', ['/:id/probe', '/:id/tools/refresh'], async (c) => {
       const server = find(c.var.userId, c.req.param('id'))
       const result = await tryOut(targetOf(world, server))
-      keepResult(world, server, result)
+      saveResult(world, server, result)
       return c.json(result)
     })
 }
@@ -105,7 +105,7 @@ export function mcpServerRoutes(world: World) {
 function readFields(world: World, body: Partial<McpServerFields>, known?: McpServer) {
   const name = asText(body.name).trim()
   if (!name) throw badRequest('请填写 MCP 名称')
-  if (name.length > MOST_NAME) throw badRequest(`MCP 名称最多 ${MOST_NAME} 个字符`)
+  if (name.length > MAX_NAME_LENGTH) throw badRequest(`MCP 名称最多 ${MAX_NAME_LENGTH} 个字符`)
   const url = asText(body.url).trim()
   if (!url) throw badRequest('请填写 MCP 地址')
   const { origin } = readMcpAddress(url)
@@ -113,7 +113,7 @@ function readFields(world: World, body: Partial<McpServerFields>, known?: McpSer
   const typed = asText(body.token).trim()
   // The stored token is only sent to the host for which it was entered.
   const kept = known && new URL(known.url).origin === origin ? known.token : undefined
-  const token = authType === 'none' ? undefined : typed ? seal(world, typed) : kept
+  const token = authType === 'none' ? undefined : typed ? encryptSecret(world, typed) : kept
   if (authType === 'bearer' && !token) throw badRequest(NO_TOKEN)
   const isSame = known && known.url === url && known.token === token
   const untried = { tools: [], lastProbeOk: undefined, lastProbeError: undefined }
@@ -121,20 +121,20 @@ function readFields(world: World, body: Partial<McpServerFields>, known?: McpSer
 }
 
 function allowOn(world: World, { userId, id, tools }: McpServer): void {
-  if (tools.length > MOST_TOOLS)
-    throw badRequest(`这个 MCP Server 有 ${tools.length} 个工具，最多 ${MOST_TOOLS} 个，无法启用`)
-  if (countEnabled(world, userId, id) >= MOST_ENABLED)
-    throw badRequest(`最多可同时启用 ${MOST_ENABLED} 个 MCP Server，请先停用一个`)
+  if (tools.length > MAX_TOOLS)
+    throw badRequest(`这个 MCP Server 有 ${tools.length} 个工具，最多 ${MAX_TOOLS} 个，无法启用`)
+  if (countEnabled(world, userId, id) >= MAX_ENABLED)
+    throw badRequest(`最多可同时启用 ${MAX_ENABLED} 个 MCP Server，请先停用一个`)
 }
 
-function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
+function saveResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
   const server = mcpServersOf(world).find(asked.userId, asked.id)
   // The server may have been deleted or changed during the check.
   if (!server || server.url !== asked.url || server.token !== asked.token) return
   const tools = result.tools ?? server.tools
   mcpServersOf(world).update(server, {
     tools,
-    enabled: server.enabled && tools.length <= MOST_TOOLS,
+    enabled: server.enabled && tools.length <= MAX_TOOLS,
     lastProbeOk: result.ok,
     lastProbeError: result.error,
   })
@@ -143,15 +143,15 @@ function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools
 /** The servers that are being checked at this moment. */
 const trying = perWorld(() => new Set<string>())
 
-export function tryNewServers(world: World): void {
+export function checkNewServers(world: World): void {
   const busy = trying(world)
-  for (const server of mcpServersOf(world).everyone()) {
+  for (const server of mcpServersOf(world).ofAllUsers()) {
     if (server.lastProbeOk !== undefined || busy.has(server.id)) continue
     busy.add(server.id)
     void listTools(world, targetOf(world, server))
       .then(
-        (tools) => keepResult(world, server, { ok: true, tools }),
-        ({ message }: Error) => keepResult(world, server, { ok: false, error: message }),
+        (tools) => saveResult(world, server, { ok: true, tools }),
+        ({ message }: Error) => saveResult(world, server, { ok: false, error: message }),
       )
       .finally(() => busy.delete(server.id))
   }
@@ -165,5 +165,5 @@ export const usableServers = (world: World, userId: string): McpServer[] =>
         .filter(({ enabled, lastProbeOk }) => enabled && lastProbeOk)
     : []
 
-export const askTool = (world: World, server: McpServer, name: string, args: Record<string, unknown>) =>
+export const callServerTool = (world: World, server: McpServer, name: string, args: Record<string, unknown>) =>
   callTool(world, targetOf(world, server), name, args)

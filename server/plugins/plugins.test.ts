@@ -1,6 +1,6 @@
 import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
-import { fetchPublic } from './askMcpServer.ts'
+import { fetchPublic } from './mcpClient.ts'
 
 const OWN_ENDPOINT = 'http://127.0.0.1:4300/api/mcp'
 

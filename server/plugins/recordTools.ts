@@ -10,7 +10,7 @@ import {
   writeJotting,
 } from '../tools/diaryTools.ts'
 import { completeTodo, createTodo, listTodos } from '../tools/todoTools.ts'
-import { perform, type Tool } from '../tools/Tool.ts'
+import { executeTool, type Tool } from '../tools/Tool.ts'
 import type { World } from '../World.ts'
 
 /** Each tool with the fields that other programs may use. */
@@ -25,7 +25,7 @@ const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
   [createTodo, ['title', 'date']],
   [completeTodo, ['id', 'completed']],
 ]
-const MOST_TOOLS = 100
+const MAX_TOOLS = 100
 
 /** Answers one request. There are no sessions, so nothing is kept between requests. */
 export async function serveTools(world: World, userId: string, request: Request): Promise<Response> {
@@ -33,8 +33,8 @@ export async function serveTools(world: World, userId: string, request: Request)
   const asked = { world, userId, sessionId: null, origin: new URL(request.url).origin }
   for (const [tool, fields] of OFFERED) {
     const inputSchema = Object.fromEntries(fields.map((field) => [field, tool.input.shape[field]!]))
-    server.registerTool(tool.name, { description: tool.about, inputSchema }, async (input) => {
-      const { data } = await perform(tool, asked, input)
+    server.registerTool(tool.name, { description: tool.description, inputSchema }, async (input) => {
+      const { data } = await executeTool(tool, asked, input)
       return { content: [{ type: 'text', text: JSON.stringify(data) }] }
     })
   }
@@ -46,6 +46,6 @@ export async function serveTools(world: World, userId: string, request: Request)
 
 /** "?tools=25" adds tools without a function, to see what the app does with a server that has too many. */
 function offerMore(server: McpServer, wanted: number): void {
-  for (let number = 10; number <= Math.min(wanted, MOST_TOOLS); number++)
+  for (let number = 10; number <= Math.min(wanted, MAX_TOOLS); number++)
     server.registerTool(`example_${number}`, { description: '示例，什么也不做' }, () => ({ content: [] }))
 }

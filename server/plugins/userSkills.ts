@@ -1,8 +1,8 @@
 /** Skills that a user has written for the assistant. Each is a text with a header that says when to use it. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'

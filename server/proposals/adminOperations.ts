@@ -2,8 +2,8 @@
 import { createPublicKey, randomBytes, verify } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf, isPassword, type Account } from '../accounts/accounts.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -48,7 +48,7 @@ export function adminOperationRoutes(world: World) {
   const routes = new Hono<SignedIn & { Variables: { admin: Account } }>()
   routes.use(async (c, next) => {
     const admin = accounts.find(c.var.userId)
-    if (admin?.role !== 'super_admin' || admin.status !== 'active') throw new Refusal(403, '没有权限', 'FORBIDDEN')
+    if (admin?.role !== 'super_admin' || admin.status !== 'active') throw new ApiError(403, '没有权限', 'FORBIDDEN')
     c.set('admin', admin)
     await next()
   })
@@ -59,7 +59,7 @@ export function adminOperationRoutes(world: World) {
   }
   const findOpen = (userId: string, id: string) => {
     const operation = find(userId, id)
-    if (operation.status !== 'pending') throw new Refusal(409, '这个操作已经处理过了', 'ALREADY_DECIDED')
+    if (operation.status !== 'pending') throw new ApiError(409, '这个操作已经处理过了', 'ALREADY_DECIDED')
     return operation
   }
 
@@ -81,7 +81,7 @@ export function adminOperationRoutes(world: World) {
     const { userId, admin } = c.var
     const { password, publicKey, signature, challengeId } = await readBody<Verification>(c)
     if (password !== undefined && !(await isPassword(world, admin, password)))
-      throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+      throw new ApiError(403, '密码不正确', 'WRONG_PASSWORD')
     // The operation may have been cancelled while the password was being checked.
     const operation = findOpen(userId, c.req.param('id'))
     if (signature !== undefined) {
@@ -95,7 +95,7 @@ export function adminOperationRoutes(world: World) {
               .map((key) => key.publicKey)
           : [asText(publicKey)]
       const isRight = challenge?.id === challengeId && keys.some((key) => isSignedBy(key, challenge!.text, signature))
-      if (!isRight) throw new Refusal(403, '指纹验证没有通过', 'WRONG_SIGNATURE')
+      if (!isRight) throw new ApiError(403, '指纹验证没有通过', 'WRONG_SIGNATURE')
       if (password !== undefined) keysOf(world).insert(userId, { publicKey: asText(publicKey) })
     } else if (password === undefined) throw badRequest('请先验证身份')
     const inviteCode = randomBytes(4).toString('hex').toUpperCase()

@@ -1,14 +1,14 @@
 /** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { badRequest } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { goalsOf } from '../resources/goals.ts'
-import { findLiving, isLiving } from '../resources/trash.ts'
+import { findNotDeleted, isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -47,13 +47,13 @@ function decide<Proposal extends Decided>(
   const changes = (
     action === 'accept' ? { ...carryOut(), status: 'accepted' } : { status: 'rejected' }
   ) as Partial<Proposal>
-  changeKeptCards(world, proposal.userId, proposal.id, changes)
+  updateSavedCards(world, proposal.userId, proposal.id, changes)
   return { ...table.update(proposal, changes), alreadyResolved: false }
 }
 
 function removeKeyResults(world: World, { userId, goalId, items }: GoalProposalFields & Stored) {
   const goals = goalsOf(world)
-  const goal = findLiving(goals, userId, goalId, '目标')
+  const goal = findNotDeleted(goals, userId, goalId, '目标')
   const keyResults = goal.keyResults.filter(({ id }) => !items.some(({ krId }) => krId === id))
   goals.update(goal, { keyResults, lastUpdate: new Date().toISOString() })
   return { removed: goal.keyResults.length - keyResults.length }
@@ -72,7 +72,7 @@ function tidyDrive(world: World, { userId, folders, moves, privates }: DriveProp
   let applied = folders.length
   for (const { fileId, filename, to } of moves) {
     const file = files.find(userId, fileId)
-    if (file && isLiving(file)) {
+    if (file && isNotDeleted(file)) {
       const folderId = openFolder(to)
       withCompanion(world, file).forEach((each) => files.update(each, { folderId }))
       applied += 1

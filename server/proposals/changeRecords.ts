@@ -1,20 +1,20 @@
 import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
+import { ApiError } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { Refusal } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
-import { deleteFileForGood, revisionOf } from '../media/uploadedFiles.ts'
+import { deleteFilePermanently, revisionOf } from '../media/uploadedFiles.ts'
 import { messagesOf } from '../messages.ts'
 import { billsOf, removeBill } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
+import { createTheme } from '../resources/customThemes.ts'
 import { goalsOf, moveGoalToTrash } from '../resources/goals.ts'
 import { habitsOf, removeHabit } from '../resources/habits.ts'
-import { createTheme } from '../resources/proposedThemes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
-import { findLiving } from '../resources/trash.ts'
-import type { Perform } from './carryOut.ts'
+import { findNotDeleted } from '../resources/trash.ts'
+import type { ExecuteOperation } from './executeProposal.ts'
 
 /** Operations that change records, by their types. */
-export const changeRecords: Record<string, Perform> = {
+export const changeRecords: Record<string, ExecuteOperation> = {
   create_todo({ world, userId }, { title, date }) {
     todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))
     return {}
@@ -50,13 +50,13 @@ export const changeRecords: Record<string, Perform> = {
   },
   move_app_drive_file_to_trash({ world, userId }, { fileId }) {
     const table = mediaOf(world)
-    table.update(findLiving(table, userId, asText(fileId), '文件'), { deletedAt: new Date().toISOString() })
+    table.update(findNotDeleted(table, userId, asText(fileId), '文件'), { deletedAt: new Date().toISOString() })
     return {}
   },
   async delete_app_album_photo({ world, userId }, { fileId, revision }) {
     const { id } = findOwn(mediaOf(world), userId, asText(fileId), '照片')
-    if ((await revisionOf(world, id)) !== revision) throw new Refusal(409, '照片已经变化，请重新确认', 'CHANGED')
-    return { deletedMessageIds: await deleteFileForGood(world, userId, id) }
+    if ((await revisionOf(world, id)) !== revision) throw new ApiError(409, '照片已经变化，请重新确认', 'CHANGED')
+    return { deletedMessageIds: await deleteFilePermanently(world, userId, id) }
   },
   delete_app_chat_session({ world, userId }, { sessionId }) {
     const messages = messagesOf(world)

@@ -6,7 +6,7 @@ import { mediaOf } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { addMessage } from '../messages.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
-import type { Perform } from './carryOut.ts'
+import type { ExecuteOperation } from './executeProposal.ts'
 
 const PICTURE_MS = 5000
 
@@ -14,10 +14,10 @@ const PICTURE_MS = 5000
 const FILM = ['-vf', 'zoompan=z=1+on/400:d=100:s=480x320:fps=25', '-pix_fmt', 'yuv420p']
 const AS_MP4 = ['-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
 
-export const makeFilm = () => runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
+export const makeSampleVideo = () => runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
 
 /** Adds a picture to the conversation in which the user has confirmed the operation. */
-export const makePicture: Perform = async ({ world, userId, sessionId }, { prompt }) => {
+export const makePicture: ExecuteOperation = async ({ world, userId, sessionId }, { prompt }) => {
   // For tests: a prompt with 不返回 never gets a picture.
   if (asText(prompt).includes('不返回')) await new Promise(() => {})
   await new Promise((resolve) => setTimeout(resolve, PICTURE_MS * world.pace))
@@ -29,11 +29,11 @@ export const makePicture: Perform = async ({ world, userId, sessionId }, { promp
   return { delivery: { href: `/drive?tab=images&fileId=${id}`, label: '在图库中查看' } }
 }
 
-export const startVideo: Perform = ({ world, userId, sessionId }) => {
+export const startVideo: ExecuteOperation = ({ world, userId, sessionId }) => {
   const finish = async () => {
     const own = { role: 'assistant', sessionId } as const
     try {
-      const bytes = await makeFilm()
+      const bytes = await makeSampleVideo()
       const fields = { type: 'video', filename: '傍晚的海.mp4', mimeType: 'video/mp4', size: bytes.length }
       const { id } = mediaOf(world).insert(userId, { ...fields, duration: 4, width: 480, height: 320 })
       await world.files.write(id, bytes)
@@ -46,7 +46,7 @@ export const startVideo: Perform = ({ world, userId, sessionId }) => {
 }
 
 /** Starts a cloud task. Its card in the chat shows the progress. */
-export const startCloudTask: Perform = ({ world, userId, sessionId }, { title, requirement }) => {
+export const startCloudTask: ExecuteOperation = ({ world, userId, sessionId }, { title, requirement }) => {
   const prompt = asText(requirement) || asText(title)
   const job = createTask(world, userId, { title: asText(title), prompt })
   addMessage(world, userId, { role: 'assistant', type: 'card', sessionId, card: progressCard(job) })

@@ -3,11 +3,11 @@
  * only once.
  */
 import { Hono } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { carryOut } from './carryOut.ts'
+import { executeProposal } from './executeProposal.ts'
 import { isWaiting, proposalsOf, type Proposal } from './proposals.ts'
 
 export function proposalRoutes(world: World) {
@@ -18,7 +18,7 @@ export function proposalRoutes(world: World) {
     return isOver ? table.update(proposal, { status: 'expired' }) : proposal
   }
   const requireOpen = (proposal: Proposal) => {
-    if (proposal.status === 'expired') throw new Refusal(410, '提案已过期，请重新发起', 'EXPIRED')
+    if (proposal.status === 'expired') throw new ApiError(410, '提案已过期，请重新发起', 'EXPIRED')
   }
   return new Hono<SignedIn>()
     .get('/', (c) => {
@@ -35,7 +35,7 @@ export function proposalRoutes(world: World) {
         // Saved before the operations are carried out: some take a while, and a repeated request must not start them
         // again.
         table.update(proposal, { status: 'confirmed' })
-        await carryOut(world, proposal, new URL(c.req.url).origin)
+        await executeProposal(world, proposal, new URL(c.req.url).origin)
       }
       const { status, results } = find(c.var.userId, proposal.id)
       return c.json({ status, results })

@@ -70,5 +70,5 @@ export const propose = (
     requiresPassword: operations.some(({ type }) => type === 'delete_app_album_photo'),
   })
 
-export const overtake = (world: World, proposal: Proposal): Proposal =>
+export const withdrawProposal = (world: World, proposal: Proposal): Proposal =>
   proposalsOf(world).update(proposal, { status: 'rejected', isOvertaken: true })

@@ -1,15 +1,15 @@
 /** The routes of 小汐 besides the chat: greetings, speech, recommendations and call records. */
 import { Hono } from 'hono'
-import { answersIn, answerTo } from '../assistant/answerTo.ts'
-import { helloAt } from '../assistant/wording.ts'
+import { answersIn, fallbackAnswer } from '../assistant/fallbackAnswer.ts'
+import { greetingAt } from '../assistant/wording.ts'
 import { recommendTodos } from '../goals/recommendTodos.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
 import { createQueuePerUser } from '../queues.ts'
-import { hearMedia } from '../services/Senses.ts'
+import { transcribeMedia } from '../services/Recognition.ts'
 import { VOICES } from '../services/Voice.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
@@ -24,7 +24,7 @@ import { todosOf } from './todos.ts'
 /** The answer 半小时以内: there is time for one step only. */
 const SHORT = 'short'
 /** The most characters in one request. The app sends a few sentences at a time. */
-const MOST_SPOKEN = 1000
+const MAX_SPOKEN_CHARACTERS = 1000
 
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
@@ -33,10 +33,10 @@ export function assistantRoutes(world: World) {
   routes.post('/chat', async (c) => {
     const { content, message } = await readBody(c)
     const text = asText(content) || asText(message)
-    return c.json({ message: answerTo(text, answersIn(chat(c.var.userId))).said })
+    return c.json({ message: fallbackAnswer(text, answersIn(chat(c.var.userId))).said })
   })
   routes.post('/greeting', async (c) => {
-    const hello = helloAt(userClock(world, c.var.userId).time())
+    const hello = greetingAt(userClock(world, c.var.userId).time())
     const { scene } = await readBody(c)
     const question = scene === 'goal' ? '这个目标最近走到哪儿了？' : '今天想从哪件小事聊起？'
     return c.json({ message: `${hello}，我在。${question}` })
@@ -61,7 +61,7 @@ export function assistantRoutes(world: World) {
   /** Removes filler words. 那个 and the like only count as fillers before a pause. */
   const polish = (text: string) => text.replace(/(?<=^|[，。！？、\s])(?:嗯|呃|那个|就是说)[，、\s]+/g, '').trim()
   routes.post('/voice/stt', async (c) => {
-    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
+    const { text } = await transcribeMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, confidence: 0.92 })
   })
   routes.post('/voice/polish', async (c) => {
@@ -73,7 +73,7 @@ export function assistantRoutes(world: World) {
     return c.json({ polishedText })
   })
   routes.post('/voice/stt-polish', async (c) => {
-    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
+    const { text } = await transcribeMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
   const speaking = createQueuePerUser()
@@ -81,7 +81,7 @@ export function assistantRoutes(world: World) {
     const { text, voiceId, speechRate } = await readBody(c)
     const words = asText(text).trim()
     if (!words) throw badRequest('没有可以朗读的文字')
-    if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
+    if (words.length > MAX_SPOKEN_CHARACTERS) throw badRequest(`一次最多朗读 ${MAX_SPOKEN_CHARACTERS} 个字`)
     const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
     const sound = await speaking(c.var.userId, () => world.speak(words, manner))
     return c.json({ audioBase64: Buffer.from(sound).toString('base64') })

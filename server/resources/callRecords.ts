@@ -1,7 +1,7 @@
 /** Calls with 小汐: the transcript, the recording, and a summary, which a model writes a little later. */
 import { Hono, type Context } from 'hono'
 import { isInDanger } from '../assistant/danger.ts'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
 import { addMessage } from '../messages.ts'
@@ -10,7 +10,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
-import { pageAfter } from './pageAfter.ts'
+import { paginate } from './paginate.ts'
 
 interface CallRecord {
   clientId?: string
@@ -46,10 +46,10 @@ function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRe
 
 async function summarize(world: World, model: Model, { id, userId, transcript }: CallRecord & Stored): Promise<void> {
   const material = transcript.map(({ role, content }) => `${role === 'user' ? '用户' : '小汐'}：${content}`).join('\n')
-  const order = { instructions: INSTRUCTIONS, requests: '写总结。', material }
+  const task = { instructions: INSTRUCTIONS, requests: '写总结。', material }
   summariesUnderWay.add(id)
   try {
-    const summary = await model.write(order)
+    const summary = await model.write(task)
     const call = callRecordsOf(world).find(userId, id)
     if (call) callRecordsOf(world).update(call, { summary })
   } catch {
@@ -76,7 +76,7 @@ export function callRecordRoutes(world: World) {
   })
   routes.get('/', (c) => {
     const limit = readNumber(c, 'limit', 20, 100) || 20
-    const { items, nextCursor } = pageAfter(calls.all(c.var.userId), c.req.query('cursor'), momentOfCall, limit)
+    const { items, nextCursor } = paginate(calls.all(c.var.userId), c.req.query('cursor'), momentOfCall, limit)
     return c.json({
       items: items.map((call) => describeCall(world, c, call)),
       nextCursor,
@@ -87,7 +87,7 @@ export function callRecordRoutes(world: World) {
     const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
     const record = describeCall(world, c, call)
     if (record.summaryStatus !== 'pending')
-      changeKeptCards(world, c.var.userId, call.id, describeCall(world, c, call, TEN_YEARS))
+      updateSavedCards(world, c.var.userId, call.id, describeCall(world, c, call, TEN_YEARS))
     return c.json(record)
   })
   routes.patch('/:id/audio', async (c) => {

@@ -1,11 +1,11 @@
 /** Receives what the user sends in the chat with 小汐, and streams the reply as events. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { answerTurn } from '../assistant/answerTurn.ts'
-import { Stage, type Turn } from '../assistant/Stage.ts'
+import { answerMessage } from '../assistant/answerMessage.ts'
+import { ReplyWriter, type Turn } from '../assistant/ReplyWriter.ts'
 import { creditsOf } from '../credits.ts'
+import { ApiError, badRequest, errorMessageOf } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal, sayFailure } from '../http/refusals.ts'
 import { SharedStream } from '../http/sharedStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
@@ -18,7 +18,7 @@ import { chatMessages, chatOf } from './chatHistory.ts'
 const REPEATED_WITHIN_MS = 10 * 60_000
 
 /** For each user, because all users share the model. */
-const MOST_AT_ONCE = 10
+const MAX_CONCURRENT = 10
 
 interface RunningTurn {
   stream: SharedStream
@@ -55,8 +55,8 @@ export function chatRoutes(world: World) {
       return nothing.join()
     }
     const running = [...turns].filter(([name, { stream }]) => name.startsWith(`${userId} `) && !stream.isOver)
-    if (running.length >= MOST_AT_ONCE) throw new Refusal(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
-    if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
+    if (running.length >= MAX_CONCURRENT) throw new ApiError(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
+    if (text.trim() === REFUSE) throw new ApiError(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'
     // Files aren't checked when a question is asked again: they may have been deleted since.
@@ -69,7 +69,7 @@ export function chatRoutes(world: World) {
     const stream = new SharedStream()
     turns.set(key, { stream, stop })
     const answer = stream.join()
-    const stage = new Stage(world, turn, stop.signal, stream.send, stream.loseConnection)
+    const writer = new ReplyWriter(world, turn, stop.signal, stream.send, stream.loseConnection)
 
     const isAsked = ({ role, content }: Message) => isKept && role === 'user' && content.trim() === text.trim()
     /** Returns the id of the user's message. A question that is asked again or corrected keeps its id. */
@@ -93,22 +93,22 @@ export function chatRoutes(world: World) {
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}
-      const wishId = scene?.isEarly ? '' : keepUserMessage()
-      await stage.wait(300)
+      const messageId = scene?.isEarly ? '' : keepUserMessage()
+      await writer.wait(300)
       let suggestions: string[] | undefined
-      if (scene) await scene.play(stage, rest)
-      else suggestions = await answerTurn(stage, { before, wishId, groupId: context.groupId })
+      if (scene) await scene.play(writer, rest)
+      else suggestions = await answerMessage(writer, { before, messageId, groupId: context.groupId })
       creditsOf(world, userId).charge(1, 'chat')
-      if (!scene?.endsOpen) stage.finish(context.replySuggestions === true ? suggestions : undefined)
+      if (!scene?.endsOpen) writer.finish(context.replySuggestions === true ? suggestions : undefined)
     }
     void reply()
       .catch(async (error: unknown) => {
         if (stop.signal.aborted) return
-        const message = sayFailure(error, '小汐的回复中断', '小汐暂时无法回复')
+        const message = errorMessageOf(error, '小汐的回复中断', '小汐暂时无法回复')
         if (stream.hasListeners) return stream.send({ type: 'error', data: { message } })
         // The page was closed. Stored as the reply, the message is seen when the chat is opened again.
-        await stage.say(`${stage.reply.content && '\n\n'}${message}。`)
-        stage.finish()
+        await writer.say(`${writer.reply.content && '\n\n'}${message}。`)
+        writer.finish()
       })
       .finally(() => {
         stream.close()

@@ -1,7 +1,7 @@
 /** Routes for a plain list of a user's records: read, add, change and delete. */
 import { Hono, type Context } from 'hono'
+import { notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, RecordTable, Stored } from '../storage/RecordStore.ts'
 
@@ -15,7 +15,7 @@ interface CollectionOptions<T extends object> {
 }
 
 /** Every `clientId` in the table, including those of removed records. */
-export const madeUnder = <T extends object>(table: RecordTable<T>, userId: string): Set<string> =>
+export const knownClientIds = <T extends object>(table: RecordTable<T>, userId: string): Set<string> =>
   new Set(
     [...table.all(userId), ...(table.removed?.().all(userId) ?? [])].map((each) => asText((each as Fields).clientId)),
   )
@@ -32,12 +32,12 @@ export function insertOnce<T extends object>(
   if (known) return { record: known, isNew: false }
   // Another device has removed the record meanwhile. This one learns that at its next sync.
   const removed = table.removed?.().all(userId).find(isSame)
-  if (removed) return { record: { ...own(fields), ...removed }, isNew: false }
-  return { record: table.insert(userId, own(fields)), isNew: true }
+  if (removed) return { record: { ...withoutServerFields(fields), ...removed }, isNew: false }
+  return { record: table.insert(userId, withoutServerFields(fields)), isNew: true }
 }
 
 /** Removes the fields that only the server may set. */
-export function own<T extends object>(fields: T): T {
+export function withoutServerFields<T extends object>(fields: T): T {
   const { id: _id, userId: _userId, createdAt: _createdAt, updatedAt: _updatedAt, ...rest } = fields as Fields
   return rest as T
 }
@@ -61,7 +61,7 @@ export function collection<T extends object = Fields>(table: RecordTable<T>, opt
     .get('/:id', (c) => c.json(describe(findOwn(table, c.var.userId, c.req.param('id')), c)))
     .on(['PUT', 'PATCH'], '/:id', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
-      return c.json(describe(table.update(record, own(await readBody<T>(c))), c))
+      return c.json(describe(table.update(record, withoutServerFields(await readBody<T>(c))), c))
     })
     .delete('/:id', (c) => {
       table.remove(findOwn(table, c.var.userId, c.req.param('id')))

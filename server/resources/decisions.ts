@@ -1,7 +1,7 @@
 /** Questions with prepared answers. Choosing an answer carries it out. */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -72,7 +72,7 @@ export function decisionRoutes(world: World) {
       const option = decision.options.find(({ id }) => id === optionId)
       if (!option) throw badRequest('没有这个选项')
       if (decision.chosenOptionId && decision.chosenOptionId !== optionId)
-        throw new Refusal(409, '已经选过另一项了', 'ALREADY_CHOSEN')
+        throw new ApiError(409, '已经选过另一项了', 'ALREADY_CHOSEN')
       // Choosing the same option again, on another device or after a lost response, changes nothing.
       if (!decision.chosenOptionId) {
         const todoId = option.todo && todos.insert(userId, newTodo(option.todo, null)).id

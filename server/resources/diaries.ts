@@ -1,16 +1,16 @@
 import { Hono, type Context } from 'hono'
 import { growthOf } from '../growth/growthOf.ts'
+import { badRequest } from '../http/errors.ts'
 import { readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
-import { withAddressesOf } from '../messages.ts'
+import { withCurrentUrls } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { insertOnce, own } from './collection.ts'
+import { insertOnce, withoutServerFields } from './collection.ts'
 import { goalsOf } from './goals.ts'
-import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
 interface DiaryFields extends Deletable {
   clientId?: string
@@ -50,7 +50,7 @@ export function listDiaries(world: World, userId: string, tag?: string): Diary[]
   const isListed = (diary: Diary) => (tag ? diary.tags.includes(tag) : !diary.tags.includes(INSIGHT_TAG))
   return diariesOf(world)
     .all(userId)
-    .filter((diary) => isLiving(diary) && isListed(diary))
+    .filter((diary) => isNotDeleted(diary) && isListed(diary))
     .sort((a, b) => b.date.localeCompare(a.date) || b.createdAt.localeCompare(a.createdAt))
 }
 
@@ -64,7 +64,7 @@ export const isDiaryAbout = (diary: Diary, text: string) =>
 export function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...diary }: Diary) {
   return {
     ...diary,
-    content: withAddressesOf(world, c, diary.content),
+    content: withCurrentUrls(world, c, diary.content),
     images: remainingMedia(world, diary.userId, imageIds).map((media) => {
       const {
         id,
@@ -81,7 +81,7 @@ export function describeDiary(world: World, c: Context, { imageIds, relatedGoalI
     }),
     relatedGoals: relatedGoalIds.flatMap((id) => {
       const goal = goalsOf(world).find(diary.userId, id)
-      if (!goal || !isLiving(goal)) return []
+      if (!goal || !isNotDeleted(goal)) return []
       const done = goal.keyResults.filter(({ completed }) => completed).length
       const progress = Math.round((100 * done) / (goal.keyResults.length || 1))
       return [{ id, title: goal.title, category: goal.category, progress }]
@@ -122,7 +122,7 @@ function insightsOf(content: string) {
  * time.
  */
 function readDiary(world: World, userId: string, body: Partial<DiaryFields>, known?: Diary): Partial<DiaryFields> {
-  const { date: day, ...fields } = own(body)
+  const { date: day, ...fields } = withoutServerFields(body)
   // Only new ids are checked: a device that missed the deletion of a picture still sends its id, and must be able to
   // save the text.
   if (fields.imageIds) {
@@ -193,9 +193,9 @@ export function diaryRoutes(world: World) {
     return c.json([...counts].map(([date, count]) => ({ date, count })))
   })
   routes.route('/', trashRoutes(diaryTrash(world)))
-  routes.get('/:id', (c) => c.json(describe(findLiving(table, c.var.userId, c.req.param('id'), '日记'), c)))
+  routes.get('/:id', (c) => c.json(describe(findNotDeleted(table, c.var.userId, c.req.param('id'), '日记'), c)))
   routes.put('/:id', async (c) => {
-    const diary = findLiving(table, c.var.userId, c.req.param('id'), '日记')
+    const diary = findNotDeleted(table, c.var.userId, c.req.param('id'), '日记')
     const changes = readDiary(world, c.var.userId, await readBody<DiaryFields>(c), diary)
     if ((changes.content ?? diary.content) !== diary.content) {
       changes.writtenAt = new Date().toISOString()

@@ -2,7 +2,7 @@
 import { SEARCH_KINDS } from '../../src/home/search/searchKinds.ts'
 import { dayOf, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { FINDABLE, type Findable, type Kind } from './findable.ts'
+import { SEARCHABLE_RECORDS, type Kind, type SearchableRecord } from './searchableRecords.ts'
 
 /** The kinds of records on the search page. */
 export const KINDS = SEARCH_KINDS.map(({ key }) => key)
@@ -30,7 +30,7 @@ export interface Search {
 export function findRecords(world: World, type: Kind, { userId, origin, words, from, to }: Search): Hit[] {
   const wanted = words.map((word) => word.toLowerCase())
   const clock = userClock(world, userId)
-  const isAbout = ({ text, besides }: Findable) => {
+  const isAbout = ({ text, besides }: SearchableRecord) => {
     const known = `${text}\n${besides ?? ''}`.toLowerCase()
     return wanted.every((word) => known.includes(word))
   }
@@ -39,7 +39,7 @@ export function findRecords(world: World, type: Kind, { userId, origin, words, f
     const day = dayOfHit(clock, hit)
     return day >= (from ?? '') && day <= (to ?? '9999')
   }
-  const all: Findable[] = FINDABLE[type](world, userId)
+  const all: SearchableRecord[] = SEARCHABLE_RECORDS[type](world, userId)
   return all
     .filter(isAbout)
     .map(({ id, text, date, extra }) => ({

@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { teamOf } from '../goals/experts.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { notFound } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
-import { notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { insertOnce, own } from './collection.ts'
-import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
+import { insertOnce, withoutServerFields } from './collection.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
 export interface KeyResult {
   id: string
@@ -47,7 +47,7 @@ export const goalsOf = (world: World) => world.records.table<GoalFields>('goals'
 
 /** In the user's own order. Goals that were never arranged come first, the newest on top. */
 export function listGoals(world: World, userId: string): Goal[] {
-  const goals = goalsOf(world).all(userId).filter(isLiving).reverse()
+  const goals = goalsOf(world).all(userId).filter(isNotDeleted).reverse()
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
 }
 
@@ -63,14 +63,14 @@ export const goalTrash = (world: World): Trash<GoalFields> => ({
   table: goalsOf(world),
   describe: describeGoal,
   atRestore({ userId, id }) {
-    changeKeptCards(world, userId, id, { deleted: false })
+    updateSavedCards(world, userId, id, { deleted: false })
     return {}
   },
 })
 
 export function moveGoalToTrash(world: World, goal: Goal): void {
   goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
-  changeKeptCards(world, goal.userId, goal.id, { deleted: true })
+  updateSavedCards(world, goal.userId, goal.id, { deleted: true })
 }
 
 /**
@@ -114,7 +114,7 @@ export function createGoal(world: World, userId: string, { keyResults = [], ...b
 export function goalRoutes(world: World) {
   const table = goalsOf(world)
   const routes = new Hono<SignedIn>()
-  const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
+  const find = (userId: string, id: string) => findNotDeleted(table, userId, id, '目标')
   const hasExperts = world.testSwitch || world.model
   const describe = (goal: Goal) => ({ ...describeGoal(goal), ...(hasExperts && { expertTeam: teamOf(goal) }) })
   const change = (goal: Goal, changes: Partial<GoalFields>) =>
@@ -136,7 +136,7 @@ export function goalRoutes(world: World) {
   routes.get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))
-    const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))
+    const { keyResults, residentIds: _, ...body } = withoutServerFields(await readBody<GoalFields>(c))
     if (!keyResults) return c.json(change(goal, body))
     // The client doesn't know the key results that were added since it loaded the list, so these stay.
     const [seen, seenTicks] = [c.req.query('seenKeyResults')?.split(','), c.req.query('seenTicks')?.split(',')]

@@ -1,9 +1,9 @@
 /** Habits and the days on which they were done, in the user's time zone. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { creditsOf } from '../credits.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { dayAfter, mondayOf, userClock } from '../userClock.ts'
@@ -44,7 +44,7 @@ export const habitsOf = (world: World) => world.records.table<HabitFields>('habi
 const MAKEUP_DAYS = 7
 
 /** A user's habits and check-ins at a moment. */
-export function habitBook(world: World, userId: string, now = Date.now()) {
+export function habitTracker(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
   const today = clock.day(now)
   const checkIns = world.records.table<HabitDay>('habitCheckIns')
@@ -82,7 +82,7 @@ function reward(world: World, { userId, id: habitId, name, creditReward = 0 }: H
 /** Checks in for a day, by default today. Returns the credits that were paid. */
 export function checkIn(world: World, userId: string, habitId: string, wanted?: string): { creditReward: number } {
   const habit = findOwn(habitsOf(world), userId, habitId, '习惯')
-  const { today, checkIns, daysOf } = habitBook(world, userId)
+  const { today, checkIns, daysOf } = habitTracker(world, userId)
   const date = wanted ?? today
   if (!isDay(date)) throw badRequest('日期格式不正确')
   if (date > today) throw badRequest('还没到这一天，不能提前打卡')
@@ -97,7 +97,7 @@ export function checkIn(world: World, userId: string, habitId: string, wanted?: 
 function editable(world: World, userId: string, body: Partial<HabitFields>, known?: Habit): Partial<HabitFields> {
   const fields = readHabit(body, known)
   const { reminderTime } = { ...known, ...fields }
-  const { today, time } = habitBook(world, userId)
+  const { today, time } = habitTracker(world, userId)
   // If the time of the reminder has passed today, the first one comes tomorrow.
   return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
 }
@@ -111,13 +111,13 @@ export function createHabit(world: World, userId: string, { clientId, ...body }:
 export function changeHabit(world: World, habit: Habit, body: Partial<HabitFields>): Habit {
   const changed = habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
   const { name, icon, frequencyType, weeklyTarget } = changed
-  changeKeptCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
+  updateSavedCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
   return changed
 }
 
 export function removeHabit(world: World, habit: Habit): void {
   habitsOf(world).remove(habit)
-  changeKeptCards(world, habit.userId, habit.id, { deleted: true })
+  updateSavedCards(world, habit.userId, habit.id, { deleted: true })
 }
 
 export function habitRoutes(world: World) {
@@ -125,7 +125,7 @@ export function habitRoutes(world: World) {
   return new Hono<SignedIn>()
     .get('/records', (c) => {
       const { startDate = '', endDate = '9999' } = c.req.query()
-      const { checkIns } = habitBook(world, c.var.userId)
+      const { checkIns } = habitTracker(world, c.var.userId)
       return c.json(checkIns.all(c.var.userId).filter(({ date }) => date >= startDate && date <= endDate))
     })
     .post('/:id/check-in', async (c) => {
@@ -133,7 +133,7 @@ export function habitRoutes(world: World) {
       return c.json(checkIn(world, c.var.userId, c.req.param('id'), date))
     })
     .delete('/:id/check-in', (c) => {
-      const { today, checkIns } = habitBook(world, c.var.userId)
+      const { today, checkIns } = habitTracker(world, c.var.userId)
       const day = c.req.query('date') ?? today
       const id = c.req.param('id')
       const record = checkIns.all(c.var.userId).find(({ habitId, date }) => habitId === id && date === day)
@@ -142,25 +142,25 @@ export function habitRoutes(world: World) {
     })
     .post('/', async (c) => {
       const { userId } = c.var
-      return c.json(habitBook(world, userId).describe(createHabit(world, userId, await readBody(c))), 201)
+      return c.json(habitTracker(world, userId).describe(createHabit(world, userId, await readBody(c))), 201)
     })
     .on(['PUT', 'PATCH'], '/:id', async (c) => {
       const { userId } = c.var
       const habit = findOwn(habits, userId, c.req.param('id'), '习惯')
-      return c.json(habitBook(world, userId).describe(changeHabit(world, habit, await readBody(c))))
+      return c.json(habitTracker(world, userId).describe(changeHabit(world, habit, await readBody(c))))
     })
     .delete('/:id', (c) => {
       removeHabit(world, findOwn(habits, c.var.userId, c.req.param('id'), '习惯'))
       return c.json({ message: 'ok' })
     })
     .get('/', (c) => {
-      const { describe } = habitBook(world, c.var.userId)
+      const { describe } = habitTracker(world, c.var.userId)
       // Oldest first, so that a habit keeps its place when it is checked.
       return c.json(habits.all(c.var.userId).map(describe))
     })
     .get('/:id', (c) => {
       const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
-      return c.json(habitBook(world, c.var.userId).describe(habit))
+      return c.json(habitTracker(world, c.var.userId).describe(habit))
     })
 }
 

@@ -2,15 +2,15 @@
 import { Hono } from 'hono'
 import { hasSent } from '../messages.ts'
 import { readPage } from '../services/readPage.ts'
-import { withPlainSigns } from '../services/textOfPage.ts'
+import { decodeEntities } from '../services/textOfPage.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-const AT_MOST_BYTES = 256 * 1024
+const MAX_BYTES = 256 * 1024
 
 export function titleOfPage(html: string): string {
   const written = /<title[^<>]*>([^<]*)/i.exec(html)?.[1] ?? ''
-  return withPlainSigns(written).replace(/\s+/g, ' ').trim().slice(0, 200)
+  return decodeEntities(written).replace(/\s+/g, ' ').trim().slice(0, 200)
 }
 
 export const linkPreviewRoutes = (world: World) =>
@@ -19,6 +19,6 @@ export const linkPreviewRoutes = (world: World) =>
     // With a model, only links that the user has sent are loaded. A malicious file or page could make the model write a
     // URL that contains the user's data, and loading it would send that data out.
     if (world.model && !hasSent(world, c.var.userId, url)) return c.json({ title: '' })
-    const { html } = await readPage(url, AT_MOST_BYTES)
+    const { html } = await readPage(url, MAX_BYTES)
     return c.json({ title: titleOfPage(html) })
   })

@@ -1,13 +1,13 @@
 import { Hono, type Context } from 'hono'
-import { sessionAskedFor } from '../cloudtasks/jobs.ts'
+import { resolveSessionId } from '../cloudtasks/jobs.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { findOwn, own } from './collection.ts'
+import { findOwn, withoutServerFields } from './collection.ts'
 import { isJotting } from './notes.ts'
 
 export function messageRoutes(world: World) {
@@ -24,7 +24,7 @@ export function messageRoutes(world: World) {
 
   routes.get('/', (c) => {
     const { source } = c.req.query()
-    const sessionId = sessionAskedFor(world, c.var.userId, c.req.query('sessionId'))
+    const sessionId = resolveSessionId(world, c.var.userId, c.req.query('sessionId'))
     const isAsked = (message: Message) =>
       (!source || message.source === source) && (!sessionId || message.sessionId === sessionId)
     const offset = readNumber(c, 'offset', 0, Infinity)
@@ -66,12 +66,12 @@ export function messageRoutes(world: World) {
   })
   for (const type of ['text', 'voice', 'image', 'video', 'file', 'location', 'directory'])
     routes.post(`/${type}`, async (c) => {
-      const body = own(await readBody<MessageFields>(c))
+      const body = withoutServerFields(await readBody<MessageFields>(c))
       findMedia(world, c.var.userId, mediaIdsOf(body))
       if (body.references !== undefined && !Array.isArray(body.references)) throw badRequest('附件格式不正确')
       if (type === 'text' && !asText(body.content).trim() && !body.references?.length) throw badRequest('内容不能为空')
       const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
-      const sessionId = sessionAskedFor(world, c.var.userId, body.sessionId ?? '') || null
+      const sessionId = resolveSessionId(world, c.var.userId, body.sessionId ?? '') || null
       const message = known || addMessage(world, c.var.userId, { ...body, sessionId, role: 'user', type })
       return c.json(describe(c, message), known ? 200 : 201)
     })

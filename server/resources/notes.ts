@@ -2,15 +2,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
 import { growthOf } from '../growth/growthOf.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
-import { hearMedia } from '../services/Senses.ts'
+import { transcribeMedia } from '../services/Recognition.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { findOwn, own } from './collection.ts'
+import { findOwn, withoutServerFields } from './collection.ts'
 import { listDiaries, listWritten } from './diaries.ts'
 
 /** A jotting as the app sends it, with a flag for each kind of file in it. */
@@ -32,7 +32,7 @@ export const isJotting = ({ source }: Message): boolean => source === 'daily_not
  * The app gives up after a minute and would send the recording again. A transcript that is ready later is added to the
  * jotting.
  */
-const LONGEST_WAIT_MS = 20_000
+const MAX_WAIT_MS = 20_000
 
 /**
  * The day that the user has chosen, otherwise the day on which the jotting was written, even if it was uploaded later.
@@ -72,7 +72,7 @@ export function noteRoutes(world: World) {
   const jottingsOf = (userId: string) => table.all(userId).filter(isJotting)
 
   const findWords = async (id: string, recording: Media) => {
-    const heard = await hearMedia(world, recording).catch(() => undefined)
+    const heard = await transcribeMedia(world, recording).catch(() => undefined)
     const note = table.find(recording.userId, id)
     // The user may have typed the text meanwhile.
     if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })
@@ -102,7 +102,7 @@ export function noteRoutes(world: World) {
 
   routes.post('/', async (c) => {
     const { userId } = c.var
-    const body = own(await readBody<Note>(c))
+    const body = withoutServerFields(await readBody<Note>(c))
     const { hasImage: _i, hasVideo: _v, hasVoice: _a, hasFile: _f, isAudioFile: _m, fileId, ...fields } = body
     const type = typeOf(body)
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
@@ -123,7 +123,7 @@ export function noteRoutes(world: World) {
     )
     if (known) return c.json(describeMessage(world, c, table.update(known, { ...note, timestamp: known.timestamp })))
     const { id } = addMessage(world, userId, { ...note, type })
-    if (recording) await Promise.race([findWords(id, recording), wait(LONGEST_WAIT_MS, undefined, { ref: false })])
+    if (recording) await Promise.race([findWords(id, recording), wait(MAX_WAIT_MS, undefined, { ref: false })])
     const message = findOwn(table, userId, id, '随记')
     return c.json(
       { ...describeMessage(world, c, message), growthReward: growthOf(world, userId).grow(2, '写随记') },

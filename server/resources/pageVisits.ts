@@ -2,11 +2,11 @@
 import { Hono } from 'hono'
 import { readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 export function pageVisitRoutes(world: World) {
-  const visits = ownRecord<{ counts: Record<string, number> }>(world, 'pageVisits', { counts: {} })
+  const visits = oneRecordPerUser<{ counts: Record<string, number> }>(world, 'pageVisits', { counts: {} })
   return new Hono<SignedIn>().post('/', async (c) => {
     const { visits: sent } = await readBody<{ visits: ({ pageKey?: string } | null)[] }>(c)
     const counts = { ...visits.read(c.var.userId).counts }

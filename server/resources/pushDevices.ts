@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { own } from './collection.ts'
+import { withoutServerFields } from './collection.ts'
 
 export function pushDeviceRoutes(world: World) {
   const table = world.records.table<{ token?: string }>('pushDevices')
@@ -14,7 +14,7 @@ export function pushDeviceRoutes(world: World) {
       .forEach((device) => table.remove(device))
   return new Hono<SignedIn>()
     .post('/', async (c) => {
-      const body = own(await readBody<{ token: string }>(c))
+      const body = withoutServerFields(await readBody<{ token: string }>(c))
       forget(c.var.userId, asText(body.token))
       return c.json(table.insert(c.var.userId, body), 201)
     })

@@ -42,7 +42,7 @@ test('others cannot read the transcript of a recording while it is private or in
   expect(await isTold()).toBe(true)
   await call('POST', `/privacy/vault/files/${id}/toggle`, { privacy: true })
   expect(await isTold()).toBe(false)
-  media.update(media.findAnyones(id)!, { privacy: undefined })
+  media.update(media.findOfAnyUser(id)!, { privacy: undefined })
   expect(await isTold()).toBe(true)
   await call('DELETE', `/upload/${id}`)
   expect(await isTold()).toBe(false)

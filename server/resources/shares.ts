@@ -4,15 +4,15 @@ import { Hono } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { accountsOf } from '../accounts/accounts.ts'
 import { acceptInvite } from '../growth/invites.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import { describeMessage, isHiddenFromOthers, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
-import { isLiving } from './trash.ts'
+import { isNotDeleted } from './trash.ts'
 
 interface Ask {
   clientId: string
@@ -75,7 +75,7 @@ export function publicShareRoutes(world: World) {
 export function publicRoutes(world: World) {
   const findShare = (token: string) => {
     const share = sharesOf(world)
-      .everyone()
+      .ofAllUsers()
       .find((each) => each.token === token)
     if (!share) throw notFound('分享')
     return share
@@ -93,7 +93,7 @@ export function publicRoutes(world: World) {
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }
       }
       const living = (file: ReturnType<typeof describeMedia> | undefined) =>
-        file && isLiving(file) ? publicFile(file) : undefined
+        file && isNotDeleted(file) ? publicFile(file) : undefined
       const messages = sharedMessages(share).map((message) => {
         const { id, role, createdAt, imageFiles = [], ...other } = describeMessage(world, c, message)
         return {
@@ -101,7 +101,7 @@ export function publicRoutes(world: World) {
           role,
           createdAt,
           ...wordsOf(world, message),
-          images: imageFiles.filter(isLiving).map(publicFile),
+          images: imageFiles.filter(isNotDeleted).map(publicFile),
           video: living(other.videoFile),
           audio: living(other.audioFile),
           file: living(other.fileFile),
@@ -121,7 +121,7 @@ export function publicRoutes(world: World) {
       const share = findShare(c.req.param('token'))
       const ids = sharedMessages(share).flatMap(mediaIdsOf)
       const [media] = remainingMedia(world, share.userId, ids.includes(c.req.param('id')) ? [c.req.param('id')] : [])
-      if (!media || !isLiving(media)) throw notFound('文件')
+      if (!media || !isNotDeleted(media)) throw notFound('文件')
       return sendFile(world, c, media.id, 'no-cache')
     })
 }

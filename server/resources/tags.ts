@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { suggestTags } from '../diary/suggestTags.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

@@ -4,16 +4,16 @@
  */
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts/accounts.ts'
-import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from '../accounts/auth.ts'
 import { peekSmsCode } from '../accounts/smsCodes.ts'
 import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import type { Fault } from '../http/faults.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
-import { toldWords } from '../services/inventedSenses.ts'
+import { nextTranscripts } from '../services/fakeRecognition.ts'
 import { requireUser } from '../session.ts'
-import { makeDue } from '../steward/keepDuties.ts'
+import { makeDue } from '../steward/runDailyRoutines.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -45,7 +45,7 @@ export function testSwitchRoutes(world: World) {
       // update fail.
       .post('/cloud-pc', async (c) => {
         const { phone, isOn, updateError } = await readBody(c)
-        const { id } = accountOfPhone(world, asText(phone))
+        const { id } = findOrCreateByPhone(world, asText(phone))
         if (updateError) updateSoftware(world, id, asText(updateError))
         else {
           cloudPcOf(world, id, Date.now() - 120_000).stop()
@@ -54,14 +54,14 @@ export function testSwitchRoutes(world: World) {
         return c.json({ status: cloudPcOf(world, id).status })
       })
       .post('/schedule', async (c) => {
-        const task = scheduledTasksOf(world).findAnyones(asText((await readBody(c)).taskId))
+        const task = scheduledTasksOf(world).findOfAnyUser(asText((await readBody(c)).taskId))
         if (!task) throw notFound('定时任务')
         scheduledTasksOf(world).update(task, { nextRunAt: new Date().toISOString() })
         return c.json({ message: 'ok' })
       })
       .post('/due', async (c) => {
         const { phone, name } = await readBody(c)
-        if (!makeDue(world, accountOfPhone(world, asText(phone)).id, asText(name)))
+        if (!makeDue(world, findOrCreateByPhone(world, asText(phone)).id, asText(name)))
           throw notFound(`「${asText(name)}」`)
         return c.json({ message: 'ok' })
       })
@@ -69,7 +69,7 @@ export function testSwitchRoutes(world: World) {
       // date.
       .post('/records', async (c) => {
         const { phone, table, records = [] } = await readBody<SeededRecords>(c)
-        const { id } = accountOfPhone(world, asText(phone))
+        const { id } = findOrCreateByPhone(world, asText(phone))
         const rows = world.records.table<object>(asText(table))
         for (const record of records) rows.insert(id, { ...rows.find(id, record.id ?? ''), ...record })
         return c.json({ count: records.length }, 201)
@@ -89,11 +89,11 @@ export function testSwitchRoutes(world: World) {
       .post('/hear', requireUser(world), async (c) => {
         const text = asText((await readBody(c)).text)
         if (!text) throw badRequest('缺少 text')
-        toldWords.set(c.var.userId, [...(toldWords.get(c.var.userId) ?? []), text])
+        nextTranscripts.set(c.var.userId, [...(nextTranscripts.get(c.var.userId) ?? []), text])
         return c.json({ text }, 201)
       })
       .post('/sign-in', async (c) =>
-        c.json(await signInAnswer(world, accountOfPhone(world, asText((await readBody(c)).phone)))),
+        c.json(await signInAnswer(world, findOrCreateByPhone(world, asText((await readBody(c)).phone)))),
       )
   )
 }

@@ -1,14 +1,14 @@
 /** The routes of todos, under "/todos" and, for those of a goal, also under that goal. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { findOwn, insertOnce, own } from './collection.ts'
+import { findOwn, insertOnce, withoutServerFields } from './collection.ts'
 import { goalsOf } from './goals.ts'
-import { findLiving } from './trash.ts'
+import { findNotDeleted } from './trash.ts'
 
 interface TodoFields {
   clientId?: string
@@ -70,7 +70,7 @@ export function newTodo(body: Partial<TodoFields> & Pick<TodoFields, 'date'>, go
 
 function readTodo(body: Partial<TodoFields>): Partial<TodoFields> {
   if (body.date !== undefined && !/^\d{4}-\d{2}-\d{2}$/.test(body.date)) throw badRequest('日期格式不正确')
-  return own(body)
+  return withoutServerFields(body)
 }
 
 export function todoRoutes(world: World) {
@@ -82,7 +82,7 @@ export function todoRoutes(world: World) {
   const shared = () => {
     const routes = new Hono<SignedIn>()
     const readGoalId = (userId: string, goalId?: string) =>
-      goalId ? findLiving(goalsOf(world), userId, goalId, '目标').id : null
+      goalId ? findNotDeleted(goalsOf(world), userId, goalId, '目标').id : null
 
     routes.post('/', async (c) => {
       const goalId = readGoalId(c.var.userId, c.req.param('goalId' as never))

@@ -1,12 +1,12 @@
 /** Messages that 小汐 has sent on its own initiative, and which of them the user has seen. */
 import { Hono } from 'hono'
-import { cardsOf } from '../assistant/keptCards.ts'
+import { cardsOf } from '../assistant/savedCards.ts'
 import { countUnviewedJobs } from '../cloudtasks/jobs.ts'
 import { listMilestones } from '../graph/milestones.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf, MAIN_CHAT } from './chatHistory.ts'
 import { INSIGHT_TAG, listDiaries } from './diaries.ts'
@@ -39,7 +39,7 @@ function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): s
 }
 
 export function trackingRoutes(world: World) {
-  const seen = ownRecord<Seen>(world, 'seen', { badges: {}, notifications: [] })
+  const seen = oneRecordPerUser<Seen>(world, 'seen', { badges: {}, notifications: [] })
   const routes = new Hono<SignedIn>()
 
   const noticesOf = (userId: string): Message[] =>

@@ -1,6 +1,6 @@
 import { drawPicture } from '../scenes/drawPicture.ts'
 import { createTestServer } from '../testServer.ts'
-import { clearWhatIsOver } from './clearing.ts'
+import { deleteExpiredRecords } from './deleteExpiredRecords.ts'
 
 async function start() {
   const server = createTestServer()
@@ -156,7 +156,7 @@ test('an icon survives the trash as long as a theme uses it', async () => {
   await call('DELETE', `/upload/${picture}`)
   await call('DELETE', '/upload/trash/empty')
   const left = async () => {
-    await clearWhatIsOver(server.world, user.id)
+    await deleteExpiredRecords(server.world, user.id)
     return server.records('media', user.id).length
   }
   expect(await left()).toBe(1)
@@ -195,9 +195,9 @@ test('all kinds are destroyed after 30 days even if nobody opens the trash, and 
     await remove(name)
   })
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  await clearWhatIsOver(server.world, user.id)
+  await deleteExpiredRecords(server.world, user.id)
   expect(held()).toEqual([1, 0, 0, 0, 3])
-  await clearWhatIsOver(server.world, user.id)
+  await deleteExpiredRecords(server.world, user.id)
   expect(held()).toEqual([0, 0, 0, 0, 1])
   expect(await files.names()).toEqual([late])
 })

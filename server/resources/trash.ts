@@ -1,6 +1,6 @@
 /** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { findOwn } from './collection.ts'
@@ -16,11 +16,11 @@ const KEPT_MS = 30 * 24 * 3600_000
  */
 const LONG_AGO = new Date(0).toISOString()
 
-export const isLiving = (record: Deletable) => !record.deletedAt
+export const isNotDeleted = (record: Deletable) => !record.deletedAt
 
-export function findLiving<T extends Deletable>(table: RecordTable<T>, userId: string, id: string, what?: string) {
+export function findNotDeleted<T extends Deletable>(table: RecordTable<T>, userId: string, id: string, what?: string) {
   const record = findOwn(table, userId, id, what)
-  return isLiving(record) ? record : findOwn(table, userId, '', what)
+  return isNotDeleted(record) ? record : findOwn(table, userId, '', what)
 }
 
 /** The trash of one kind of record. */
@@ -45,7 +45,7 @@ export interface Trash<T extends Deletable> {
 const isOver = ({ deletedAt }: Deletable) => !!deletedAt && Date.parse(deletedAt) + KEPT_MS < Date.now()
 
 function readTrash<T extends Deletable>({ table, listed = (records) => records }: Trash<T>, userId: string) {
-  return listed(table.all(userId).filter((record) => !isLiving(record)))
+  return listed(table.all(userId).filter((record) => !isNotDeleted(record)))
 }
 
 async function destroyIn<T extends Deletable>({ table, destroy }: Trash<T>, record: T & Stored): Promise<string[]> {
@@ -106,11 +106,11 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .delete('/:id/permanent', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
       // Another device has restored the record, and this one still shows the old list.
-      if (isLiving(record)) throw new Refusal(409, '已从回收站恢复，没有删除', 'NOT_IN_TRASH')
+      if (isNotDeleted(record)) throw new ApiError(409, '已从回收站恢复，没有删除', 'NOT_IN_TRASH')
       return c.json({ message: 'ok', deletedMessageIds: await destroyAll([record]) })
     })
     .delete('/:id', (c) => {
-      const record = findLiving(table, c.var.userId, c.req.param('id'))
+      const record = findNotDeleted(table, c.var.userId, c.req.param('id'))
       const toTrash = changes(new Date().toISOString())
       whole(record).forEach((each) => table.update(each, toTrash))
       return c.json({ message: 'ok' })

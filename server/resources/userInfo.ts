@@ -1,14 +1,14 @@
 /** What the star graph knows about the user. */
 import { Hono } from 'hono'
-import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
+import { accountsOf, hasGeneratedName } from '../accounts/accounts.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 export function userInfoRoutes(world: World) {
-  const userInfo = ownRecord<Fields>(world, 'userInfo', {})
+  const userInfo = oneRecordPerUser<Fields>(world, 'userInfo', {})
   return new Hono<SignedIn>()
     .get('/', (c) => c.json(userInfo.read(c.var.userId)))
     .put('/', async (c) => {
@@ -22,6 +22,6 @@ export function userInfoRoutes(world: World) {
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)
-  if (!account || !nickname || nickname.length > 30 || !hasMadeUpName(account)) return
+  if (!account || !nickname || nickname.length > 30 || !hasGeneratedName(account)) return
   if (!accounts.byUsername(nickname)) accounts.update(account, { username: nickname })
 }

@@ -1,27 +1,27 @@
 /** Everything under "/users/me": the account's settings, its look, its own themes and shortcuts. */
 import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts/accounts.ts'
-import { closeAccount } from '../accounts/endOfAccount.ts'
+import { closeAccount } from '../accounts/deleteAccount.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { changeAppearance, readAppearance } from '../settings/appearance.ts'
 import { assistantSettingsOf, type AssistantSettings } from '../settings/assistantSettings.ts'
 import { navLayoutOf, type NavLayout } from '../settings/navLayout.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
+import { pictureIdsIn, themesOf } from './customThemes.ts'
 import { writtenDays } from './notes.ts'
-import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
   const assistantSettings = assistantSettingsOf(world)
   const navLayout = navLayoutOf(world)
-  const onboarding = ownRecord(world, 'onboarding', { completed: false })
+  const onboarding = oneRecordPerUser(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
   /** Call this after the request body was read: on a slow connection, other changes may arrive in between. */
   const changeSettings = (id: string, changes: Fields) =>
@@ -89,7 +89,7 @@ export function userRoutes(world: World) {
     const names = [account.username, account.phone]
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (!account.password) throw badRequest('还没有设置登录密码')
-    if (!(await isPassword(world, account, password))) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    if (!(await isPassword(world, account, password))) throw new ApiError(403, '密码不正确', 'WRONG_PASSWORD')
     // A device that got no response loads the account, which shows the request as long as it exists.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)

@@ -2,8 +2,8 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { findShared } from '../groups/groupRecords.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -11,8 +11,8 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readFolderPlace, existingFolder } from './driveFolderTable.ts'
-import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
+import { existingFolder, readFolderPlace } from './driveFolderTable.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
   title: string
@@ -59,8 +59,8 @@ export const signPictures = (world: World, page: WebPage): string =>
 /** The file that a signed key refers to. */
 export function readPictureKey(world: World, key: string): Media | undefined {
   const [id = '', token = '', signature = ''] = idOfKey(key).split('.')
-  const page = allWebPagesOf(world).findAnyones(token)
-  const isOpen = page && isLiving(page) && isSignature(world, picturePurpose(page) + id, '', signature)
+  const page = allWebPagesOf(world).findOfAnyUser(token)
+  const isOpen = page && isNotDeleted(page) && isSignature(world, picturePurpose(page) + id, '', signature)
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }
 
@@ -97,21 +97,21 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
 
 export function webPageRoutes(world: World) {
   const table = webPagesOf(world)
-  const find = (userId: string, token: string) => findLiving(table, userId, token, '网页')
+  const find = (userId: string, token: string) => findNotDeleted(table, userId, token, '网页')
   const describe = (page: WebPage, c: Context) => describeWebPage(world, c, page)
 
   return new Hono<SignedIn>()
     .get('/', (c) => {
       const place = c.req.query('folderId')
       const isThere = ({ folderId = null }: WebPage) => !place || folderId === (place === 'root' ? null : place)
-      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && isThere(page))
+      const pages = table.all(c.var.userId).filter((page) => isNotDeleted(page) && isThere(page))
       return c.json(pages.reverse().map((page) => describe(page, c)))
     })
     .patch('/move', async (c) => {
       const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
       // Another device may have deleted some of them.
-      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && tokens.includes(page.id))
+      const pages = table.all(c.var.userId).filter((page) => isNotDeleted(page) && tokens.includes(page.id))
       if (!pages.length) throw notFound('网页')
       const place = readFolderPlace(world, c.var.userId, folderId)
       pages.forEach((page) => table.update(page, { folderId: place }))
@@ -136,7 +136,7 @@ export function webPageRoutes(world: World) {
     .delete('/:token', (c, next) => {
       // The app takes a 404 as already deleted, and would say so about a page that its owner still shares.
       if (findShared(world, table, c.var.userId, c.req.param('token')))
-        throw new Refusal(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
+        throw new ApiError(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
       return next()
     })
     .route('/', trashRoutes(webPageTrash(world)))
@@ -144,6 +144,6 @@ export function webPageRoutes(world: World) {
       const { userId } = c.var
       const token = c.req.param('token')
       const page = findShared(world, table, userId, token) ?? findOwn(table, userId, token, '网页')
-      return c.json({ ...describe(page, c), html: signPictures(world, page), deleted: !isLiving(page) })
+      return c.json({ ...describe(page, c), html: signPictures(world, page), deleted: !isNotDeleted(page) })
     })
 }

@@ -1,11 +1,11 @@
-import type { Card, Stage } from '../assistant/Stage.ts'
+import type { Card, ReplyWriter } from '../assistant/ReplyWriter.ts'
 
 /** What the assistant does when the user types a test word, such as "#error". */
 export interface Scene {
   /** The description in "#help". */
   about: string
   /** `rest` is the text after the word. */
-  play: (stage: Stage, rest: string) => Promise<void>
+  play: (writer: ReplyWriter, rest: string) => Promise<void>
   /** Runs before the user's message is stored, as if it had never arrived. */
   isEarly?: true
   /** The stream ends without a "done" event. */
@@ -13,4 +13,4 @@ export interface Scene {
 }
 
 /** Makes the card for "#card". Some have no event, and the app finds them in the chat history. */
-export type CardMaker = (stage: Stage) => Pick<Card, 'card'> & Partial<Card>
+export type CardMaker = (writer: ReplyWriter) => Pick<Card, 'card'> & Partial<Card>

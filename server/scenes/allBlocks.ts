@@ -1,9 +1,9 @@
 /** Samples of everything that can be shown in a reply, for "#ui all". */
-import { single, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
-import type { Stage } from '../assistant/Stage.ts'
+import { singleBlock, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
+import { createTheme } from '../resources/customThemes.ts'
 import { createRunDecision } from '../resources/decisions.ts'
-import { createTheme } from '../resources/proposedThemes.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 
@@ -25,13 +25,13 @@ function card(title: string, subtitle: string, ...parts: (Element | Element[])[]
 const part = (type: string, props: object): Element => ({ type, props })
 
 export const exampleChoice = (): Block =>
-  single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
+  singleBlock('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
 /** Every component of the catalogue except the approval, which needs a real request. */
-export function allBlocks(stage: Stage): Block[] {
-  const { world, turn } = stage
+export function allBlocks(writer: ReplyWriter): Block[] {
+  const { world, turn } = writer
   const today = userClock(world, turn.userId).day()
-  const picture = storePicture(stage)
+  const picture = storePicture(writer)
   return [
     card(
       '三月上半月',
@@ -91,7 +91,7 @@ export function allBlocks(stage: Stage): Block[] {
         ],
       }),
     ),
-    single('ChoiceGroup', createRunDecision(world, turn.userId)),
+    singleBlock('ChoiceGroup', createRunDecision(world, turn.userId)),
     card(
       '清明回家',
       '4月4日 - 4月6日',
@@ -141,7 +141,7 @@ export function allBlocks(stage: Stage): Block[] {
       ],
     ),
     themeBlock(createTheme(world, turn.userId).id, '潮间带'),
-    single('XiaohongshuDraft', {
+    singleBlock('XiaohongshuDraft', {
       title: '把周末还给海边',
       body: '六点出门，赶上退潮。\n一路捡到三枚完整的贝壳。',
       tags: ['赶海', '周末去哪儿'],
@@ -149,9 +149,9 @@ export function allBlocks(stage: Stage): Block[] {
       kind: 'images',
       assets: [{ id: picture.id, filename: picture.filename, mimeType: picture.mimeType }],
     }),
-    single('ChatSuggestion', { kind: 'todo_draft', text: '给妈妈打个电话', date: today }),
-    single('ChatSuggestion', { kind: 'note_draft', text: '今天的风里有海的味道。' }),
-    single('ChatSuggestion', {
+    singleBlock('ChatSuggestion', { kind: 'todo_draft', text: '给妈妈打个电话', date: today }),
+    singleBlock('ChatSuggestion', { kind: 'note_draft', text: '今天的风里有海的味道。' }),
+    singleBlock('ChatSuggestion', {
       kind: 'relax',
       exercise: {
         type: 'meditation',
@@ -167,7 +167,7 @@ export function allBlocks(stage: Stage): Block[] {
   ]
 }
 
-function storePicture({ world, turn }: Stage) {
+function storePicture({ world, turn }: ReplyWriter) {
   const bytes = drawPicture()
   const fields = { type: 'image', filename: '傍晚的海.png', mimeType: 'image/png', size: bytes.length }
   const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })

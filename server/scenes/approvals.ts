@@ -1,12 +1,12 @@
 /** Samples of what the assistant may ask the user to approve, for "#approve". */
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf } from '../media.ts'
 import { revisionOf } from '../media/uploadedFiles.ts'
 import { propose, type Operation } from '../proposals/proposals.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 
-type Ask = (stage: Stage) => Operation[] | Promise<Operation[]>
+type Ask = (writer: ReplyWriter) => Operation[] | Promise<Operation[]>
 
 const operation = (type: string, summary: string, payload: Operation['payload']): Operation => ({
   type,
@@ -14,7 +14,7 @@ const operation = (type: string, summary: string, payload: Operation['payload'])
   payload,
 })
 
-async function storePhoto({ world, turn }: Stage) {
+async function storePhoto({ world, turn }: ReplyWriter) {
   const bytes = drawPicture()
   const fields = { type: 'image', filename: '海边.png', mimeType: 'image/png', size: bytes.length }
   const { id, filename } = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
@@ -37,17 +37,17 @@ const ASKS: Record<string, Ask> = {
     const date = userClock(world, turn.userId).day()
     return ['买回程的车票', '陪爸爸复查'].map((title) => operation('create_todo', '', { title, date }))
   },
-  photo: async (stage) => [
+  photo: async (writer) => [
     operation('delete_app_album_photo', '永久删除照片「海边.png」', {
-      ...(await storePhoto(stage)),
+      ...(await storePhoto(writer)),
       impact: '原图和聊天里的图片消息都会删除',
     }),
   ],
-  trash: async (stage) => {
-    const { fileId, filename } = await storePhoto(stage)
+  trash: async (writer) => {
+    const { fileId, filename } = await storePhoto(writer)
     return [operation('move_app_drive_file_to_trash', `把「${filename}」移到回收站`, { fileId, filename })]
   },
-  download: async (stage) => [operation('download_app_album_photo', '下载原图「海边.png」', await storePhoto(stage))],
+  download: async (writer) => [operation('download_app_album_photo', '下载原图「海边.png」', await storePhoto(writer))],
   theme: () => [operation('create_app_theme', '制作主题「潮间带」', { name: '潮间带' })],
   image: () => [operation('generate_image', '画一张傍晚的海', { prompt: '傍晚的海，远处有灯', maxCredits: 4 })],
   'image-lost': () => [operation('generate_image', '画一张不会回来的图', { prompt: '不返回结果', maxCredits: 4 })],
@@ -68,9 +68,9 @@ const ASKS: Record<string, Ask> = {
 export const APPROVAL_KINDS = [...Object.keys(ASKS), 'expired']
 
 /** The kind "expired" can only be confirmed for a few seconds. */
-export async function askApproval(stage: Stage, kind: string): Promise<string> {
-  const { world, turn } = stage
-  const operations = await (ASKS[kind] ?? ASKS.schedule!)(stage)
+export async function askApproval(writer: ReplyWriter, kind: string): Promise<string> {
+  const { world, turn } = writer
+  const operations = await (ASKS[kind] ?? ASKS.schedule!)(writer)
   const validMs = kind === 'expired' ? 10_000 : undefined
   return propose(world, turn.userId, { sessionId: turn.sessionId || null, operations, validMs }).id
 }

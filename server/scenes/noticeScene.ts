@@ -1,5 +1,5 @@
 import { digestNotice } from '../assistant/digestCard.ts'
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { scheduleCard } from '../features/cloudtasks.ts'
 import { habitCard } from '../features/plugins.ts'
 import { addMessage, type MessageFields } from '../messages.ts'
@@ -17,23 +17,23 @@ const TEXTS: Readonly<Record<string, string>> = {
 }
 
 /** The fields that only some kinds of notices have. */
-function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
-  const { world, turn } = stage
+function detailsOf(writer: ReplyWriter, noticeType: string): Partial<MessageFields> {
+  const { world, turn } = writer
   if (noticeType.startsWith('goal_')) {
-    const { id, title } = sampleGoal(stage).card
+    const { id, title } = sampleGoal(writer).card
     return { noticeGoals: [{ id, title }] }
   }
-  if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(stage).card }
+  if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(writer).card }
   if (noticeType === 'daily_digest') return digestNotice(readyDigest(world, turn.userId))
   if (noticeType !== 'habit_reminder') return {}
-  if (!habitsOf(world).all(turn.userId).length) habitCard(stage)
+  if (!habitsOf(world).all(turn.userId).length) habitCard(writer)
   return { noticeHabits: habitsOf(world).all(turn.userId) }
 }
 
 export const noticeScene: Scene = {
   about: '系统通知，后面可跟种类和多少小时以前，例如 habit_reminder 23',
-  async play(stage, rest) {
-    const { world, turn } = stage
+  async play(writer, rest) {
+    const { world, turn } = writer
     const [noticeType = '', hours] = rest.split(/\s+/)
     const content = TEXTS[noticeType] ?? '这是一条系统通知，说的是你关心的一件小事。'
     addMessage(world, turn.userId, {
@@ -43,8 +43,8 @@ export const noticeScene: Scene = {
       noticeType: noticeType || 'system',
       // Only `createdAt` is in the past. `timestamp` stays the current time, by which devices find new messages.
       ...(hours && { createdAt: new Date(Date.now() - Number(hours) * 3600_000).toISOString() }),
-      ...detailsOf(stage, noticeType),
+      ...detailsOf(writer, noticeType),
     })
-    await stage.say('通知已经送到了。')
+    await writer.say('通知已经送到了。')
   },
 }

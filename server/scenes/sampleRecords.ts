@@ -1,11 +1,11 @@
 /** Sample records for the test words, with their cards. */
 import { randomUUID } from 'node:crypto'
-import type { Card, Stage } from '../assistant/Stage.ts'
+import type { Card, ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { userClock } from '../userClock.ts'
 
-export function sampleGoal({ world, turn }: Stage): Card {
+export function sampleGoal({ world, turn }: ReplyWriter): Card {
   const keyResults = ['每周去海边走两次', '拍下十张喜欢的照片'].map((text, order) => ({
     id: randomUUID(),
     text,
@@ -28,7 +28,7 @@ export function sampleGoal({ world, turn }: Stage): Card {
   return { event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } }
 }
 
-export function sampleTodos({ world, turn }: Stage): Card {
+export function sampleTodos({ world, turn }: ReplyWriter): Card {
   const date = userClock(world, turn.userId).day()
   const todos = ['整理桌面', '给妈妈打个电话'].map((title, order) =>
     todosOf(world).insert(turn.userId, newTodo({ title, date, order, estimatedSeconds: 900 }, null)),

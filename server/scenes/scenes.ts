@@ -1,6 +1,6 @@
 /** Test words: typed in the chat, each leads the reply through one case that the app must handle. */
 import { randomUUID } from 'node:crypto'
-import { haveHistoryRead } from '../assistant/backgroundTasks.ts'
+import { reloadHistoryInApp } from '../assistant/backgroundTasks.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { cardMakers } from './cards.ts'
@@ -14,8 +14,8 @@ const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}
 const OWN_SCENES: Record<string, Scene> = {
   '#help': {
     about: '列出所有口令',
-    play: (stage) =>
-      stage.say(
+    play: (writer) =>
+      writer.say(
         Object.entries({ ...scenes(), [REFUSE]: { about: '还没开始回答就被拒绝' } })
           .map(([word, { about }]) => `- \`${word}\` ${about}`)
           .join('\n'),
@@ -24,46 +24,46 @@ const OWN_SCENES: Record<string, Scene> = {
   },
   '#card': {
     about: '卡片，后面可跟种类；不写就是 goal，all 是全部，list 列出种类',
-    async play(stage, rest) {
+    async play(writer, rest) {
       const makers = cardMakers()
-      if (rest === 'list') return stage.say(Object.keys(makers).join(' '))
+      if (rest === 'list') return writer.say(Object.keys(makers).join(' '))
       const kinds = rest === 'all' ? Object.keys(makers) : [makers[rest] ? rest : 'goal']
-      await stage.say('弄好了，你看看合不合适。')
+      await writer.say('弄好了，你看看合不合适。')
       let isAnyQuiet = false
       for (const kind of kinds) {
-        const { event, card } = makers[kind]!(stage)
-        stage.card(event, card)
+        const { event, card } = makers[kind]!(writer)
+        writer.card(event, card)
         isAnyQuiet ||= !event
-        await stage.wait(200)
+        await writer.wait(200)
       }
-      if (isAnyQuiet) haveHistoryRead(stage)
+      if (isAnyQuiet) reloadHistoryInApp(writer)
     },
   },
   '#inline': {
     about: '卡片嵌在文字中间',
-    async play(stage) {
-      const goal = sampleGoal(stage)
-      const todo = sampleTodos(stage)
-      stage.inlineCard(goal.event, goal.card)
-      await stage.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
-      stage.inlineCard(todo.event, todo.card)
-      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', todo.card.anchorDate)}\n\n慢慢来。`)
+    async play(writer) {
+      const goal = sampleGoal(writer)
+      const todo = sampleTodos(writer)
+      writer.inlineCard(goal.event, goal.card)
+      await writer.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
+      writer.inlineCard(todo.event, todo.card)
+      await writer.say(`今天从这两件开始就好：\n\n${cardToken('todo', todo.card.anchorDate)}\n\n慢慢来。`)
     },
   },
   '#ui-error': {
     about: '生成的界面失败',
-    async play(stage) {
+    async play(writer) {
       const id = randomUUID()
-      await stage.say(`我画给你看：\n\n[[ui:${id}]]\n\n`)
-      stage.event('ui_start', { id })
-      await stage.wait(500)
-      stage.event('ui_error', { id })
-      await stage.say('没画成，我还是用文字说吧。')
+      await writer.say(`我画给你看：\n\n[[ui:${id}]]\n\n`)
+      writer.event('ui_start', { id })
+      await writer.wait(500)
+      writer.event('ui_error', { id })
+      await writer.say('没画成，我还是用文字说吧。')
     },
   },
   '#think': {
     about: '先想一会儿，进度行互相替换',
-    async play(stage) {
+    async play(writer) {
       const steps = [
         '查看最近写了什么',
         '\n⏳ 正在翻日记，请稍候…',
@@ -71,92 +71,92 @@ const OWN_SCENES: Record<string, Scene> = {
         '\n⏳ 正在对照目标，请稍候…',
         '\n分析完成',
       ]
-      await stage.think(steps, ['search_diaries'])
-      await stage.say('这周你提到最多的是“想出门走走”。要不就今晚？')
+      await writer.think(steps, ['search_diaries'])
+      await writer.say('这周你提到最多的是“想出门走走”。要不就今晚？')
     },
   },
   '#tool': {
     about: '工具结果；可写工具名和参数，如 #tool control_app_focus {"action":"start","minutes":5}',
-    async play(stage, rest) {
+    async play(writer, rest) {
       const [, name = 'show_app_voice_preferences', json = '{}'] = /^([a-z_]+)?\s*(\{.*\})?$/s.exec(rest) ?? []
-      await stage.think(['我来操作一下。'], [name])
-      stage.event('tool_result', { name, success: true, result: { success: true, data: parseRecord(json) } })
-      await stage.say('好了，已经帮你处理。')
+      await writer.think(['我来操作一下。'], [name])
+      writer.event('tool_result', { name, success: true, result: { success: true, data: parseRecord(json) } })
+      await writer.say('好了，已经帮你处理。')
     },
   },
   '#tool-fail': {
     about: '整理日记失败',
-    async play(stage) {
-      await stage.say('我来整理今天的日记……')
+    async play(writer) {
+      await writer.say('我来整理今天的日记……')
       const error = '今天的随记暂时读不到，请稍后再试'
-      stage.event('tool_result', { name: 'create_diary', success: false, result: { success: false, error }, error })
-      stage.replaceText(`❌ ${error}`)
+      writer.event('tool_result', { name: 'create_diary', success: false, result: { success: false, error }, error })
+      writer.replaceText(`❌ ${error}`)
     },
   },
   '#tool-empty': {
     about: '没有随记，无法整理日记',
-    async play(stage) {
+    async play(writer) {
       const result = { success: true, noContent: true }
-      stage.event('tool_result', { name: 'create_diary', success: true, result, noContent: true })
-      stage.replaceText('📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～')
+      writer.event('tool_result', { name: 'create_diary', success: true, result, noContent: true })
+      writer.replaceText('📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～')
     },
   },
   '#image': {
     about: '画一张图',
-    async play(stage) {
-      const { world, turn } = stage
-      await stage.say('好，我画一张傍晚的海。\n\n')
-      stage.event('image_creating', { size: '480x320' })
-      await stage.wait(2500)
+    async play(writer) {
+      const { world, turn } = writer
+      await writer.say('好，我画一张傍晚的海。\n\n')
+      writer.event('image_creating', { size: '480x320' })
+      await writer.wait(2500)
       const bytes = drawPicture()
       const fields = { type: 'image', filename: '傍晚的海.png', mimeType: 'image/png', size: bytes.length }
       const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
       await world.files.write(picture.id, bytes)
-      stage.event('images', { imageIds: [picture.id] })
-      await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, TEN_YEARS)})`, { letters: 400 })
+      writer.event('images', { imageIds: [picture.id] })
+      await writer.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, TEN_YEARS)})`, { letters: 400 })
     },
   },
-  '#markdown': { about: '各种排版', play: (stage) => stage.say(markdownText, { letters: 6, pause: 30 }) },
+  '#markdown': { about: '各种排版', play: (writer) => writer.say(markdownText, { letters: 6, pause: 30 }) },
   '#long': {
     about: '很长的回答，后面可写字数，默认 20000',
-    play: (stage, rest) => stage.say(longText(Number(rest) || 20_000), { letters: 40, pause: 20 }),
+    play: (writer, rest) => writer.say(longText(Number(rest) || 20_000), { letters: 40, pause: 20 }),
   },
   '#slow': {
     about: '过很久才开始，说得也慢',
-    async play(stage) {
-      await stage.wait(6000)
-      await stage.say('抱歉，让你久等了。我想了想，还是慢一点说比较好。', { letters: 1, pause: 350 })
+    async play(writer) {
+      await writer.wait(6000)
+      await writer.say('抱歉，让你久等了。我想了想，还是慢一点说比较好。', { letters: 1, pause: 350 })
     },
   },
   '#error': {
     about: '说到一半出错',
     endsOpen: true,
-    async play(stage) {
-      await stage.say('让我看看')
-      stage.event('error', { message: '小汐暂时无法回复，请稍后再试' })
+    async play(writer) {
+      await writer.say('让我看看')
+      writer.event('error', { message: '小汐暂时无法回复，请稍后再试' })
     },
   },
   '#error-before': {
     about: '还没收下这句话就出错',
     isEarly: true,
     endsOpen: true,
-    play: async (stage) => stage.event('error', { message: '小汐暂时无法回复，请稍后再试' }),
+    play: async (writer) => writer.event('error', { message: '小汐暂时无法回复，请稍后再试' }),
   },
   '#break-before': {
     about: '还没收下这句话就断线',
     isEarly: true,
     endsOpen: true,
-    play: async (stage) => stage.loseConnection(),
+    play: async (writer) => writer.loseConnection(),
   },
   '#break-after': {
     about: '说到一半断线；回答仍会说完并保存',
-    async play(stage) {
-      await stage.say('这句话你可能只听到一半，')
-      stage.loseConnection()
-      await stage.say('不过我说完了，回来就能看到。')
+    async play(writer) {
+      await writer.say('这句话你可能只听到一半，')
+      writer.loseConnection()
+      await writer.say('不过我说完了，回来就能看到。')
     },
   },
-  '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (stage) => stage.say('我说到这里就') },
+  '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (writer) => writer.say('我说到这里就') },
 }
 
 /** A function, because the features import files of this folder, and are not loaded yet when this file is. */

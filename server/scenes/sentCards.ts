@@ -4,9 +4,9 @@ import type { Scene } from './Scene.ts'
 
 const sends = (about: string, message: () => Partial<MessageFields>): Scene => ({
   about,
-  async play(stage) {
-    addMessage(stage.world, stage.turn.userId, { sessionId: stage.turn.sessionId, ...message() })
-    await stage.say('发好了，稍等就能看到。')
+  async play(writer) {
+    addMessage(writer.world, writer.turn.userId, { sessionId: writer.turn.sessionId, ...message() })
+    await writer.say('发好了，稍等就能看到。')
   },
 })
 

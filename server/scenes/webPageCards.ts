@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { keyOf, mediaOf } from '../media.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from './drawPicture.ts'
 import type { CardMaker } from './Scene.ts'
@@ -28,10 +28,10 @@ ul { margin: 0; padding: 0 } time { color: #6c6f72 } button { font: inherit }
 </main>`
 
 /** The latest photo, or a new picture if there is none. Generated pages refer to pictures by their storage key. */
-function ownPicture({ world, turn }: Stage): string {
+function ownPicture({ world, turn }: ReplyWriter): string {
   const photo = mediaOf(world)
     .all(turn.userId)
-    .filter((media) => media.type === 'image' && isLiving(media))
+    .filter((media) => media.type === 'image' && isNotDeleted(media))
     .at(-1)
   if (photo) return `oss://${keyOf(photo.id)}`
   const [id, bytes] = [randomUUID(), drawPicture()]
@@ -44,11 +44,11 @@ function ownPicture({ world, turn }: Stage): string {
 const DAYS = ['到家', '上山', '返程']
 
 /** A page with a table of contents, long sections, and a link to another site. */
-const linksPage = (stage: Stage): string => `<!doctype html>
+const linksPage = (writer: ReplyWriter): string => `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>三天的行程</title>
 <style>body { margin: 0 auto; max-width: 32rem; padding: 1rem; font: 16px/1.8 sans-serif } section { min-height: 110vh } img { width: 100% }</style>
 <h1>三天的行程</h1>
-<img src="${ownPicture(stage)}" alt="海边">
+<img src="${ownPicture(writer)}" alt="海边">
 <nav>${DAYS.map((day, index) => `<p><a href="#day-${index + 1}">第 ${index + 1} 天：${day}</a>`).join('')}<p><a href="https://example.com/">别处的网站</a></nav>
 ${DAYS.map((day, index) => `<section id="day-${index + 1}"><h2>第 ${index + 1} 天：${day}</h2>慢慢走，不赶时间。</section>`).join('\n')}
 </html>`
@@ -75,11 +75,11 @@ const largePage = () =>
   TRIP.replace('</main>', `<h2>全部记录</h2>${'<p>四月的风，从江面上吹过来。</p>'.repeat(70_000)}</main>`)
 
 const pageCard =
-  (title: string, description: string, draw: (stage: Stage) => string): CardMaker =>
-  (stage) => {
-    const page = { title, description, html: draw(stage) }
-    const { userId } = stage.turn
-    const { id, createdAt } = createWebPage(stage.world, userId, page)
+  (title: string, description: string, draw: (writer: ReplyWriter) => string): CardMaker =>
+  (writer) => {
+    const page = { title, description, html: draw(writer) }
+    const { userId } = writer.turn
+    const { id, createdAt } = createWebPage(writer.world, userId, page)
     return { card: { type: 'webpage', id, token: id, title, description, createdAt, screenshotUrl: '' } }
   }
 

@@ -6,7 +6,7 @@ export interface Service {
   key?: string
 }
 
-export const askService = ({ url, key }: Service, path: string, body: FormData | Blob, signal: AbortSignal) =>
+export const callService = ({ url, key }: Service, path: string, body: FormData | Blob, signal: AbortSignal) =>
   fetch(`${url}/${path}`, { method: 'POST', headers: key ? { Authorization: `Bearer ${key}` } : {}, body, signal })
 
 const MESSAGES_BY_STATUS: Partial<Record<number, string>> = {
@@ -22,7 +22,7 @@ const MESSAGES_BY_STATUS: Partial<Record<number, string>> = {
  * The message for the user when a service fails. `service` is its name in that message. Without a `status`, it couldn't
  * be reached. The error message of the service itself is never shown, because it may contain the key.
  */
-export function sayRefusal(service: string, status?: number, signal?: AbortSignal): string {
+export function serviceErrorMessage(service: string, status?: number, signal?: AbortSignal): string {
   if (signal?.aborted) return `${service}很久没有回音，先不等了`
   return status
     ? service + (MESSAGES_BY_STATUS[status] ?? '出了差错，过一会儿再试')

@@ -1,7 +1,7 @@
 /** 小汐's voices, for calls and for reading aloud. */
 import { runEspeak } from './runEspeak.ts'
 
-export interface Manner {
+export interface SpeechOptions {
   /** `pcm` is raw audio: 24,000 samples a second, 16 bits each. */
   format: 'mp3' | 'pcm'
   /** One of `VOICES`. */
@@ -9,7 +9,7 @@ export interface Manner {
   /** The change of speed in percent: 0 is normal, 25 is a quarter faster. */
   speechRate?: number
 }
-export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBuffer>>
+export type Voice = (text: string, manner: SpeechOptions) => Promise<Uint8Array<ArrayBuffer>>
 
 const WARM = { category: 'warm', categoryLabel: '温柔' }
 const LIVELY = { category: 'lively', categoryLabel: '活泼' }
@@ -25,7 +25,7 @@ const NAMES: Record<string, { builtIn: string; service: string }> = {
   nuannan: { builtIn: 'cmn+m3', service: 'onyx' },
   huoponv: { builtIn: 'cmn+linda', service: 'shimmer' },
 }
-export const namesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
+export const voiceNamesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
 
 /** The normal speed of the built-in program. */
 const WORDS_A_MINUTE = 180
@@ -44,7 +44,7 @@ const inWords = (text: string): string =>
 export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =>
   runEspeak(inWords(text), {
     format,
-    voice: namesOf(voiceId).builtIn,
+    voice: voiceNamesOf(voiceId).builtIn,
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 

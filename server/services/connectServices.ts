@@ -3,7 +3,7 @@
  * recognition and a voice.
  */
 import type { World } from '../World.ts'
-import { connectHearing } from './connectHearing.ts'
+import { connectSpeechRecognition } from './connectSpeechRecognition.ts'
 import { connectVoice } from './connectVoice.ts'
 import { connectWeb } from './connectWeb.ts'
 import type { Service } from './Service.ts'
@@ -38,7 +38,8 @@ export async function connectServices(world: World): Promise<void> {
     const { connectModel } = await import('../model/connectModel.ts')
     const canSee = MODEL_SEES === '1'
     world.model = connectModel({ ...model, canSee })
-    if (canSee) world.see = (await import('../model/eyes.ts')).eyesOf(world, world.model)
+    if (canSee)
+      world.describeImage = (await import('../model/describeImages.ts')).createImageDescriber(world, world.model)
     console.log(`小汐由模型 ${model.model} 来答。`)
   }
   if (search) {
@@ -46,7 +47,7 @@ export async function connectServices(world: World): Promise<void> {
     console.log(`小汐用 ${search} 上网查资料。`)
   }
   if (hearing) {
-    world.hear = connectHearing(hearing)
+    world.transcribe = connectSpeechRecognition(hearing)
     console.log(`录音由 ${hearing.model} 来听。`)
   }
   if (voice) {

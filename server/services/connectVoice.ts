@@ -1,8 +1,8 @@
 /** Text to speech by an external service with the common API. If it fails, the built-in voice speaks. */
-import { askService, type Service } from './Service.ts'
-import { builtInVoice, namesOf, type Voice } from './Voice.ts'
+import { callService, type Service } from './Service.ts'
+import { builtInVoice, voiceNamesOf, type Voice } from './Voice.ts'
 
-const AT_MOST_MS = 20_000
+const TIMEOUT_MS = 20_000
 /** How long the service isn't used after a failure. Otherwise every sentence would wait until the request fails. */
 const REST_MS = 60_000
 
@@ -11,11 +11,11 @@ export function connectVoice(service: Service): Voice {
   return async (text, manner) => {
     if (Date.now() < restsUntil) return builtInVoice(text, manner)
     const { format, voiceId, speechRate = 0 } = manner
-    const { service: voice } = namesOf(voiceId)
+    const { service: voice } = voiceNamesOf(voiceId)
     const words = { model: service.model, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
     const body = new Blob([JSON.stringify(words)], { type: 'application/json' })
     try {
-      const answer = await askService(service, 'audio/speech', body, AbortSignal.timeout(AT_MOST_MS))
+      const answer = await callService(service, 'audio/speech', body, AbortSignal.timeout(TIMEOUT_MS))
       if (!answer.ok) throw new Error(String(answer.status))
       return new Uint8Array(await answer.arrayBuffer())
     } catch (failure) {

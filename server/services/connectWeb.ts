@@ -1,9 +1,9 @@
 /** Web search through a SearXNG server, and the text of web pages. */
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { readPage, request } from './readPage.ts'
-import { sayRefusal } from './Service.ts'
+import { serviceErrorMessage } from './Service.ts'
 import { textOfPage } from './textOfPage.ts'
 
 export interface Hit {
@@ -21,9 +21,9 @@ export interface Web {
   read: (url: string) => Promise<{ text: string; bytesOut: number }>
 }
 
-const MOST_HITS = 8
-const AT_MOST_MS = 15_000
-const AT_MOST_BYTES = 1024 * 1024
+const MAX_RESULTS = 8
+const TIMEOUT_MS = 15_000
+const MAX_BYTES = 1024 * 1024
 
 const told = z.string().catch('')
 const ANSWER = z.object({ results: z.array(z.object({ title: told, url: told, content: told })) })
@@ -32,22 +32,22 @@ export const connectWeb = (engine: string): Web => ({
   host: new URL(engine).hostname,
   async search(words) {
     const query = new URLSearchParams({ q: words, format: 'json', language: 'zh-CN' })
-    const signal = AbortSignal.timeout(AT_MOST_MS)
+    const signal = AbortSignal.timeout(TIMEOUT_MS)
     let status: number | undefined
     try {
       const answer = await request(new URL(`${engine}/search?${query.toString()}`), signal)
       status = answer.statusCode
       const bytesOut = answer.socket.bytesWritten
       const { results } = ANSWER.parse(await json(answer))
-      return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MOST_HITS), bytesOut }
+      return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MAX_RESULTS), bytesOut }
     } catch {
       console.error('没有查成', status ?? 'no connection')
-      const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务', status, signal)
-      throw new Refusal(502, reason, 'SEARCH_FAILED')
+      const reason = status ? '搜索服务没有答好，请检查它的设置' : serviceErrorMessage('搜索服务', status, signal)
+      throw new ApiError(502, reason, 'SEARCH_FAILED')
     }
   },
   async read(url) {
-    const { html, bytesOut } = await readPage(url, AT_MOST_BYTES)
+    const { html, bytesOut } = await readPage(url, MAX_BYTES)
     return { text: textOfPage(html), bytesOut }
   },
 })

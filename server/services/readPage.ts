@@ -2,10 +2,10 @@
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { lookupPublic } from './publicHosts.ts'
 
-const AT_MOST_MS = 6_000
+const TIMEOUT_MS = 6_000
 const REDIRECTS = 3
 
 function readAddress(text: string, base?: string): URL {
@@ -25,7 +25,7 @@ export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction):
 
 /** `html` is empty if the address doesn't lead to a page but, for example, to a PDF or a picture. */
 export async function readPage(address: string, atMostBytes: number): Promise<{ html: string; bytesOut: number }> {
-  const signal = AbortSignal.timeout(AT_MOST_MS)
+  const signal = AbortSignal.timeout(TIMEOUT_MS)
   let url = readAddress(address)
   let bytesOut = 0
   try {
@@ -49,8 +49,8 @@ export async function readPage(address: string, atMostBytes: number): Promise<{ 
     }
     return { html: '', bytesOut }
   } catch (failure) {
-    if (failure instanceof Refusal) throw failure
-    throw new Refusal(502, '打不开这个网页', 'UNREACHABLE')
+    if (failure instanceof ApiError) throw failure
+    throw new ApiError(502, '打不开这个网页', 'UNREACHABLE')
   }
 }
 

@@ -3,7 +3,7 @@
  * other requests.
  */
 import { MessageChannel, Worker } from 'node:worker_threads'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 
 interface Speech {
   format?: 'mp3' | 'pcm'
@@ -32,6 +32,6 @@ export function runEspeak(text: string, speech: Speech): Promise<Uint8Array<Arra
   thread.postMessage({ ...words, port }, [port])
   return new Promise((resolve, reject) => {
     here.once('message', resolve)
-    here.once('close', () => reject(new Refusal(500, '无法朗读这段文字', 'SPEECH_FAILED')))
+    here.once('close', () => reject(new ApiError(500, '无法朗读这段文字', 'SPEECH_FAILED')))
   })
 }

@@ -15,7 +15,7 @@ const BLOCK_ELEMENTS = namesIn(
 const TEXT_AFTER: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
 
 /** Decodes entities such as `&amp;`, in a text without tags. */
-export function withPlainSigns(text: string): string {
+export function decodeEntities(text: string): string {
   let plain = ''
   new Parser({ ontext: (piece) => void (plain += piece) }).end(text)
   return plain

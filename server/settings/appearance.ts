@@ -1,16 +1,16 @@
 /** The look of the app, which is stored for the account. The fields are those that the app sends. */
 import { DEFAULT_THEME_ID } from '../../src/shell/theme/builtinThemes.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 type Look = Fields | null
 
 const recordOf = (world: World) =>
-  ownRecord<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
+  oneRecordPerUser<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
 
 /** The themes before the current one, latest last, whether the user or 小汐 has chosen them. */
-const previousThemesOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
+const previousThemesOf = (world: World) => oneRecordPerUser<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
 const MAX_PREVIOUS_THEMES = 20
 
 /**
@@ -40,7 +40,7 @@ export function changeAppearance(world: World, userId: string, changes: Fields) 
 }
 
 /** Applies a theme. Returns whether that changes anything. */
-export function wear(world: World, userId: string, theme: Fields): boolean {
+export function changeTheme(world: World, userId: string, theme: Fields): boolean {
   const { theme: before } = readAppearance(world, userId)
   const worn = { ...before, ...theme }
   if (JSON.stringify(themeIn(worn)) === JSON.stringify(themeIn(before))) return false
@@ -49,7 +49,7 @@ export function wear(world: World, userId: string, theme: Fields): boolean {
 }
 
 /** Goes back to the previous theme. Returns how many more there are, or `undefined` when there was none. */
-export function takeOff(world: World, userId: string): { left: number } | undefined {
+export function restorePreviousTheme(world: World, userId: string): { left: number } | undefined {
   const { themes } = previousThemesOf(world).read(userId)
   const before = themes.at(-1)
   if (!before) return undefined

@@ -1,6 +1,6 @@
 /** The settings of 小汐: how it speaks, what it does on its own initiative, and when. */
 import type { DiaryLook } from '../diary/composeDay.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 const NEW_ACCOUNT = {
@@ -30,20 +30,20 @@ export type AssistantSettings = typeof NEW_ACCOUNT &
   DiaryLook & { customAddress?: string; timeZone?: string; remoteJobPermissions?: { proactiveResearch?: boolean } }
 
 export const assistantSettingsOf = (world: World) =>
-  ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
+  oneRecordPerUser<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
 /** 主动关怀: whether 小汐 may write to the user on its own initiative. */
-export const cares = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
+export const isProactive = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
 
 /** The time that was set, or `usual` if it is invalid. */
-export const hourOr = (usual: string, set: unknown): string =>
+export const validTimeOr = (usual: string, set: unknown): string =>
   typeof set === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(set) ? set : usual
 
 type Quiet = Pick<AssistantSettings, 'quietHoursStart' | 'quietHoursEnd'>
 
 export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
-  start: hourOr('22:00', quietHoursStart),
-  end: hourOr('06:00', quietHoursEnd),
+  start: validTimeOr('22:00', quietHoursStart),
+  end: validTimeOr('06:00', quietHoursEnd),
 })
 
 /**

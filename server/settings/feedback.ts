@@ -1,9 +1,9 @@
 /** Feedback from users. Whoever runs the server reads it in the console. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
-import { findOwn, own } from '../resources/collection.ts'
+import { findOwn, withoutServerFields } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
@@ -29,7 +29,7 @@ export function feedbackRoutes(world: World) {
       return c.json({ data, total: records.length })
     })
     .post('/', async (c) => {
-      const body = own(await readBody<Feedback>(c))
+      const body = withoutServerFields(await readBody<Feedback>(c))
       const content = asText(body.content).trim()
       if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
       const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)

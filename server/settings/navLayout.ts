@@ -1,7 +1,7 @@
 import { ACTION_SEGMENT_LABELS } from '../../src/core/pages/actionHub.ts'
 import type { NavBlockId } from '../../src/core/pages/navTree.ts'
 import { MEMORY_SEGMENT_LABELS, STAR_SEGMENT_LABELS } from '../../src/core/pages/pageSegments.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 interface Block {
@@ -15,7 +15,7 @@ export interface NavLayout {
 }
 
 export const navLayoutOf = (world: World) =>
-  ownRecord<{ layout: NavLayout | null }>(world, 'navLayout', { layout: null })
+  oneRecordPerUser<{ layout: NavLayout | null }>(world, 'navLayout', { layout: null })
 
 const TABS: Record<NavBlockId, string> = {
   assistant: '助理',

@@ -1,10 +1,10 @@
 /** A preview of how the assistant speaks with the user's settings. Nothing of it is stored. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { openEventStream } from '../http/eventStream.ts'
-import { badRequest } from '../http/refusals.ts'
-import { personaFor } from '../model/prompt.ts'
+import { personaPrompt } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 interface Persona {
@@ -47,7 +47,7 @@ function speakAs({ addressMode, customAddress, personalityStyle, responseStyle, 
 }
 
 export function personaPreviewRoutes(world: World) {
-  const settings = ownRecord<Persona>(world, 'assistantSettings', PERSONA)
+  const settings = oneRecordPerUser<Persona>(world, 'assistantSettings', PERSONA)
   const routes = new Hono<SignedIn>()
   routes.get('/ai/chat/stream', async (c, next) => {
     const { sessionId, content = '' } = c.req.query()
@@ -59,7 +59,7 @@ export function personaPreviewRoutes(world: World) {
     const stream = openEventStream(() => gone.abort())
     const say = (words: string) => stream.send({ type: 'content', data: words })
     const speak = async () => {
-      if (model) await model.write({ instructions: personaFor(world, userId), requests: content }, gone.signal, say)
+      if (model) await model.write({ instructions: personaPrompt(world, userId), requests: content }, gone.signal, say)
       else
         for (const letters of speakAs(settings.read(userId)).match(/.{1,3}/gsu) ?? []) {
           await new Promise((resolve) => setTimeout(resolve, 45 * world.pace))

@@ -5,7 +5,7 @@ import { findOwn, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 interface Soul {
@@ -42,7 +42,12 @@ function describeUser(world: World, userId: string): string {
 }
 
 export function soulRoutes(world: World) {
-  const portraits = ownRecord<Soul>(world, 'userSoul', { status: 'idle', content: '', version: 0, generatedAt: null })
+  const portraits = oneRecordPerUser<Soul>(world, 'userSoul', {
+    status: 'idle',
+    content: '',
+    version: 0,
+    generatedAt: null,
+  })
   const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
   /** A job is completed when it is read after its end time, so a restart can't interrupt it. */
   const read = (userId: string) => {

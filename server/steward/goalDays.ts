@@ -2,7 +2,7 @@
 import { asText } from '../http/readRequest.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
-import type { DutyRun } from './duties.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
 
 /** The number of days until the end of the goal: 0 on its last day, negative after that. */
 export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number {
@@ -10,12 +10,12 @@ export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string):
   return end === undefined ? Infinity : daysBetween(day, end)
 }
 
-export const isItsTime = (goal: Goal, clock: UserClock, day: string): boolean =>
+export const isWithinDates = (goal: Goal, clock: UserClock, day: string): boolean =>
   (dayOf(clock, goal.createdDate) ?? '') <= day && daysLeftOf(goal, clock, day) >= 0
 
 /** The goals that are neither reached, paused, deleted nor over. */
-export const goalsUnderWay = ({ world, userId, clock, day }: DutyRun): Goal[] =>
-  listGoals(world, userId).filter((goal) => goal.isActive && isItsTime(goal, clock, day))
+export const goalsUnderWay = ({ world, userId, clock, day }: RoutineRun): Goal[] =>
+  listGoals(world, userId).filter((goal) => goal.isActive && isWithinDates(goal, clock, day))
 
 export const openSteps = ({ keyResults }: Goal): string[] =>
   keyResults.flatMap(({ completed, text }) => (completed ? [] : asText(text).trim() || []))

@@ -2,16 +2,16 @@
 import { quoted } from '../assistant/wording.ts'
 import { createTask, jobsOf } from '../cloudtasks/jobs.ts'
 import { permissionsOf } from '../cloudtasks/permissions.ts'
-import { madeUnder } from '../resources/collection.ts'
+import { knownClientIds } from '../resources/collection.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { dayAfter, dayText } from '../userClock.ts'
-import type { DutyRun } from './duties.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
 
 const DAYS = 3
 const FINDING_OUT = /调研|对比|比较|研究(?![生所院])|攻略|查(?:资料|一?查|一?下)/
 
-export function startResearch({ world, userId, day }: DutyRun): boolean {
-  const begun = madeUnder(jobsOf(world), userId)
+export function startResearch({ world, userId, day }: RoutineRun): boolean {
+  const begun = knownClientIds(jobsOf(world), userId)
   const todo = openTodos(world, userId).find(
     ({ id, title, date }) =>
       date >= day && date <= dayAfter(day, DAYS) && FINDING_OUT.test(title) && !begun.has(`research:${id}`),

@@ -48,7 +48,7 @@ async function begin(moment: number) {
       const before = new Set(records().map(({ id }) => id))
       const book = server.records<{ id: string }>('duties', user.id)[0]
       server.tick()
-      // As if the server had been killed before it could save that the duties are done.
+      // As if the server had been killed before it could save that the routines are done.
       if (book && now % (5 * HOUR) === 0) {
         server.world.records.table('duties').insert(user.id, { ...book })
         server.tick()

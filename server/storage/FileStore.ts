@@ -7,10 +7,10 @@ import { Readable } from 'node:stream'
 export type Bytes = Uint8Array<ArrayBuffer>
 
 /** The content of a file that may be too large for memory, such as a video, in chunks. */
-export type Pieces = AsyncIterable<Uint8Array>
+export type Chunks = AsyncIterable<Uint8Array>
 
 export interface FileStore {
-  write(name: string, bytes: Uint8Array | Pieces): Promise<void>
+  write(name: string, bytes: Uint8Array | Chunks): Promise<void>
   /** The whole file, or `undefined` when there is none. Throws when it is too large for memory. */
   read(name: string): Promise<Bytes | undefined>
   size(name: string): Promise<number | undefined>
@@ -64,7 +64,7 @@ export function createMemoryFiles(): FileStore {
   const files = new Map<string, Bytes>()
   return {
     async write(name, bytes) {
-      files.set(name, await wholeOf(bytes))
+      files.set(name, await readWhole(bytes))
     },
     read: async (name) => files.get(name),
     size: async (name) => files.get(name)?.length,
@@ -76,7 +76,7 @@ export function createMemoryFiles(): FileStore {
   }
 }
 
-export async function wholeOf(bytes: Uint8Array | Pieces): Promise<Bytes> {
+export async function readWhole(bytes: Uint8Array | Chunks): Promise<Bytes> {
   if (bytes instanceof Uint8Array) return new Uint8Array(bytes)
   const all: Uint8Array[] = []
   for await (const piece of bytes) all.push(piece)

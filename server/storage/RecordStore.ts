@@ -154,7 +154,7 @@ export class RecordTable<T extends object> {
     return [...(this.byOwner.get(userId)?.values() ?? [])]
   }
 
-  everyone(): (T & Stored)[] {
+  ofAllUsers(): (T & Stored)[] {
     return [...this.byOwner.values()].flatMap((records) => [...records.values()])
   }
 
@@ -163,7 +163,7 @@ export class RecordTable<T extends object> {
   }
 
   /** Finds a record of any user. Only for records that a link opens without a sign-in. */
-  findAnyones(id: string): (T & Stored) | undefined {
+  findOfAnyUser(id: string): (T & Stored) | undefined {
     return this.find(this.ownerOf.get(id) ?? '', id)
   }
 

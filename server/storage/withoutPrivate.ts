@@ -15,9 +15,9 @@ export function withoutPrivate<T extends { privacy?: boolean }>(table: RecordTab
   const isHidden = ({ userId, id }: Stored) => !isOpen(table.find(userId, id))
   const view: Partial<RecordTable<T>> = {
     all: (userId) => table.all(userId).filter(isOpen),
-    everyone: () => table.everyone().filter(isOpen),
+    ofAllUsers: () => table.ofAllUsers().filter(isOpen),
     find: (userId, id) => open(table.find(userId, id)),
-    findAnyones: (id) => open(table.findAnyones(id)),
+    findOfAnyUser: (id) => open(table.findOfAnyUser(id)),
     update: (record, changes) => (isHidden(record) ? record : table.update(record, changes)),
     remove: (record) => {
       if (!isHidden(record)) table.remove(record)

@@ -1,10 +1,10 @@
-import { lapsedTodos } from '../growth/tasks.ts'
+import { expiredTaskTodos } from '../growth/tasks.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import type { World } from '../World.ts'
 
 /** By time. Todos without a time come last. */
 export function openTodos(world: World, userId: string): Todo[] {
-  const hasLapsed = lapsedTodos(world, userId)
+  const hasLapsed = expiredTaskTodos(world, userId)
   return todosOf(world)
     .all(userId)
     .filter((todo) => !todo.completed && todo.title.trim() && !hasLapsed(todo))

@@ -2,7 +2,7 @@
  * Reminds the user of a todo at its time, if 小汐 was asked to. A time that was only planned in the app gives no
  * reminder.
  */
-import { quoted, reminderOf } from '../assistant/wording.ts'
+import { quoted, reminderText } from '../assistant/wording.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import { userClock } from '../userClock.ts'
@@ -26,7 +26,7 @@ export function remindOf(world: World, { userId, id: todoId, date, time }: Todo)
 
 export function remindOfTodos(world: World, now: number): void {
   const reminders = remindersOf(world)
-  for (const reminder of reminders.everyone()) {
+  for (const reminder of reminders.ofAllUsers()) {
     const { userId, todoId, saidFor } = reminder
     const todo = todosOf(world).find(userId, todoId)
     if (!todo || todo.completed) {
@@ -46,7 +46,7 @@ export function remindOfTodos(world: World, now: number): void {
       addMessage(world, userId, {
         id,
         role: 'assistant',
-        content: reminderOf(quoted(title), clock, due, now),
+        content: reminderText(quoted(title), clock, due, now),
         noticeType: 'todo_reminder',
       })
     reminders.update(reminder, { saidFor: hour })

@@ -1,11 +1,11 @@
 import type { z } from 'zod'
 import type { Block } from '../assistant/blocks.ts'
-import type { Card } from '../assistant/Stage.ts'
+import type { Card } from '../assistant/ReplyWriter.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 /** The user for whom a tool is used, and where the request came from. */
-export interface Asked {
+export interface ToolContext {
   world: World
   userId: string
   sessionId: string | null
@@ -13,7 +13,7 @@ export interface Asked {
   origin: string
   /**
    * The id of the request. If the request is repeated or edited, the record that it has created is changed, and no
-   * second one is created (`keepOnce`).
+   * second one is created (`saveOnce`).
    */
   clientId?: string
   /** The request comes from a call, during which no other sound can be played. */
@@ -25,7 +25,7 @@ export interface Asked {
   isForModel?: true
 }
 
-export interface Outcome {
+export interface ToolResult {
   /** What 小汐 says about the result, in markdown. */
   said: string
   /** The result as data, for a model or another program. */
@@ -52,9 +52,9 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
   /** In Chinese, for people and for other programs. */
-  about: string
+  description: string
   input: Input
-  run(asked: Asked, input: z.output<Input>): Outcome | Promise<Outcome>
+  run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }
 
 /** Whether a tool only reads data. Its name tells. */
@@ -64,5 +64,5 @@ export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|revie
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described
 
 /** Uses a tool. Throws an error if the input doesn't match its schema. */
-export const perform = async (used: Tool, asked: Asked, input: unknown): Promise<Outcome> =>
-  used.run(asked, used.input.parse(input))
+export const executeTool = async (used: Tool, context: ToolContext, input: unknown): Promise<ToolResult> =>
+  used.run(context, used.input.parse(input))

@@ -20,13 +20,13 @@ type PlayerAction = keyof typeof PLAYER
 
 export const controlAudio = tool({
   name: 'control_app_audio',
-  about: '控制这台设备上的播放器：暂停、继续、停止、换一首',
+  description: '控制这台设备上的播放器：暂停、继续、停止、换一首',
   input: z.object({ action: z.enum(Object.keys(PLAYER) as PlayerAction[]) }),
   run: (_, { action }) => ({ said: PLAYER[action], device: { action } }),
 })
 
-const MOST_FOCUS_MINUTES = 180
-const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
+const MAX_FOCUS_MINUTES = 180
+const minutes = z.number().int().min(1).max(MAX_FOCUS_MINUTES).optional()
 
 const IF_BUSY = '还有计时没走完的话，要先结束它。'
 const FOCUS = {
@@ -39,7 +39,7 @@ type FocusAction = keyof typeof FOCUS
 
 export const controlFocus = tool({
   name: 'control_app_focus',
-  about: '控制这台设备上的专注计时：开始、暂停、继续、结束',
+  description: '控制这台设备上的专注计时：开始、暂停、继续、结束',
   input: z.object({ action: z.enum(Object.keys(FOCUS) as FocusAction[]), minutes }),
   run: (_, { action, minutes: length }) => ({
     said: FOCUS[action](length),
@@ -49,7 +49,7 @@ export const controlFocus = tool({
 
 export const startTodoFocus = tool({
   name: 'start_app_todo_focus',
-  about: '在这台设备上为一件待办开始专注',
+  description: '在这台设备上为一件待办开始专注',
   input: z.object({ todoId: z.string(), minutes }),
   run({ world, userId }, { todoId, minutes: length }) {
     const { id, title } = findOwn(todosOf(world), userId, todoId, '待办')
@@ -63,7 +63,7 @@ type SpeechRate = keyof typeof RATES
 
 export const setVoice = tool({
   name: 'set_app_voice_preferences',
-  about: '设置这台设备朗读时的音色和语速',
+  description: '设置这台设备朗读时的音色和语速',
   input: z.object({
     voiceId: z.enum(VOICES.map(({ id }) => id)).optional(),
     rate: z.enum(Object.keys(RATES) as SpeechRate[]).optional(),

@@ -3,30 +3,30 @@ import { z } from 'zod'
 import { mediaOf, type Media } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
 import { driveProposalsOf } from '../proposals/changeProposals.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { World } from '../World.ts'
-import { keepOnce } from './keepOnce.ts'
+import { saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视频', audio: '音频' }
-const MOST_FILES = 50
+const MAX_FILES = 50
 
 /**
  * Files that are in no folder. Covers and the files of saved web pages don't count, because the drive doesn't list
  * them.
  */
 export const looseFiles = (world: World, userId: string): Media[] =>
-  withoutCompanions(mediaOf(world).all(userId).filter(isLiving)).filter(
+  withoutCompanions(mediaOf(world).all(userId).filter(isNotDeleted)).filter(
     (file) => !file.folderId && file.type !== 'thumbnail' && !file.webPage,
   )
 
 export const proposeDriveOrder = tool({
   name: 'propose_drive_order',
-  about: '给网盘里散落的文件提一份归档建议，等你确认',
+  description: '给网盘里散落的文件提一份归档建议，等你确认',
   input: z.object({}),
-  run(asked) {
-    const { world, userId } = asked
-    const files = looseFiles(world, userId).slice(-MOST_FILES)
+  run(context) {
+    const { world, userId } = context
+    const files = looseFiles(world, userId).slice(-MAX_FILES)
     if (!files.length) return { said: '网盘里没有散落的文件，不用整理。' }
     const moves = files.map(({ id, filename, type }) => {
       const to = PLACES[type] ?? '文档'
@@ -34,7 +34,7 @@ export const proposeDriveOrder = tool({
     })
     const folders = [...new Set(moves.map(({ to }) => to))].map((name) => ({ name, path: name }))
     const told = { folders, moves }
-    const proposal = keepOnce(driveProposalsOf(world), asked, told, () => ({
+    const proposal = saveOnce(driveProposalsOf(world), context, told, () => ({
       ...told,
       status: 'pending' as const,
       privates: [],

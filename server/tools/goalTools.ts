@@ -1,13 +1,13 @@
 /** Tools for goals: creating and changing them, their key results and their progress. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { changeKeptCards } from '../assistant/keptCards.ts'
-import { named, quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/errors.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
-import { findLiving } from '../resources/trash.ts'
-import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
+import { findNotDeleted } from '../resources/trash.ts'
+import { dayAfter, dayOf, daysBetween, dayText, userClock } from '../userClock.ts'
 import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
@@ -25,7 +25,7 @@ const newResults = (texts: readonly string[], from = 0) =>
 
 export const createGoalTool = tool({
   name: 'create_goal',
-  about: '定一个目标，写明到哪天为止',
+  description: '定一个目标，写明到哪天为止',
   input: z.object({
     title: naming,
     targetDate: day.optional(),
@@ -54,16 +54,16 @@ const SETBACK = /挂了|没[过考做写]|不及格|退步|[胖重]了|反弹/
 
 export const noteProgress = tool({
   name: 'note_goal_progress',
-  about: '把一步进展记在目标里',
+  description: '把一步进展记在目标里',
   input: z.object({ id: z.string(), progress: words }),
   run({ world, userId }, { id, progress }) {
-    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
     const line = `${dayText(userClock(world, userId).day())}：${progress}`
     const changed = goalsOf(world).update(goal, {
       description: [goal.description, line].filter(Boolean).join('\n'),
       lastUpdate: new Date().toISOString(),
     })
-    changeKeptCards(world, userId, id, describeGoal(changed))
+    updateSavedCards(world, userId, id, describeGoal(changed))
     return {
       said: `${SETBACK.test(progress) ? '没关系，慢慢来' : '又近了一步'}。记在${quoted(goal.title)}里了：${progress}。`,
       data: describeGoal(changed),
@@ -74,7 +74,7 @@ export const noteProgress = tool({
 
 export const changeGoal = tool({
   name: 'change_goal',
-  about: '给目标改名、改截止日期，加上关键结果，或勾掉做到的',
+  description: '给目标改名、改截止日期，加上关键结果，或勾掉做到的',
   input: z.object({
     id: z.string(),
     title: naming.optional(),
@@ -84,7 +84,7 @@ export const changeGoal = tool({
   }),
   run({ world, userId }, { id, title, targetDate, newKeyResults = [], doneKeyResults = [] }) {
     const today = userClock(world, userId).day()
-    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
     const added = newResults(newKeyResults, goal.keyResults.length)
     const isDone = (each: KeyResult) => doneKeyResults.some((said) => said === each.id || said === each.text)
     if (doneKeyResults.length && !goal.keyResults.some(isDone)) throw badRequest('这个目标里没有这条关键结果')
@@ -99,10 +99,10 @@ export const changeGoal = tool({
       }),
       lastUpdate: new Date().toISOString(),
     })
-    changeKeptCards(world, userId, id, describeGoal(changed))
+    updateSavedCards(world, userId, id, describeGoal(changed))
     const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
     const results = added.length > 0 && `给${quoted(changed.title)}加了 ${added.length} 条关键结果`
-    const steps = done.length > 0 && `${named(done, '条')}做到了`
+    const steps = done.length > 0 && `${listTitles(done, '条')}做到了`
     const said = [title && `目标改名叫${quoted(title)}了`, until, results, steps].filter(Boolean).join('，')
     return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
   },
@@ -110,10 +110,10 @@ export const changeGoal = tool({
 
 export const deleteGoal = tool({
   name: 'delete_goal',
-  about: '删除目标，等用户确认',
+  description: '删除目标，等用户确认',
   input: z.object({ id: z.string() }),
   run({ world, userId, sessionId }, { id: goalId }) {
-    const title = quoted(findLiving(goalsOf(world), userId, goalId, '目标').title)
+    const title = quoted(findNotDeleted(goalsOf(world), userId, goalId, '目标').title)
     const operation = { type: 'delete_goal', summary: `删除目标${title}`, payload: { goalId } }
     const { id: proposalId } = propose(world, userId, { sessionId, operations: [operation] })
     return { said: `目标${title}要删掉吗？你点了确认我才删，30 天里还能从回收站找回来。`, proposalId }
@@ -126,7 +126,7 @@ const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => co
 
 export const tellGoals = tool({
   name: 'tell_goals',
-  about: '说说目标进展到哪里了',
+  description: '说说目标进展到哪里了',
   input: z.object({ id: z.string().optional() }),
   run({ world, userId }, { id }) {
     const clock = userClock(world, userId)

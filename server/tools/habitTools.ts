@@ -1,13 +1,13 @@
 /** Tools for habits: creating and changing them, check-ins and statistics. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
-import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { changeHabit, checkIn, createHabit, habitsOf, habitTracker, type Habit } from '../resources/habits.ts'
 import { dayAfter, userClock, weekdayOf } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Asked } from './Tool.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const ICONS: readonly [RegExp, string][] = [
   [/水/, '💧'],
@@ -26,7 +26,7 @@ const paceOf = ({ frequencyType, weeklyTarget }: Habit) =>
 
 export const createHabitTool = tool({
   name: 'create_habit',
-  about: '建一个要打卡的习惯',
+  description: '建一个要打卡的习惯',
   input: z.object({
     name: naming,
     weeklyTarget: z.number().int().min(1).max(7).optional(),
@@ -57,13 +57,13 @@ export const createHabitTool = tool({
 
 export const checkInHabits = tool({
   name: 'check_in_habit',
-  about: '给习惯打卡，也能补最近几天的',
+  description: '给习惯打卡，也能补最近几天的',
   input: z.object({ ids: z.array(z.string()).min(1), date: day.optional() }),
   run({ world, userId }, { ids, date }) {
     const credits = ids.reduce((sum, id) => sum + checkIn(world, userId, id, date).creditReward, 0)
-    const { describe, today } = habitBook(world, userId)
+    const { describe, today } = habitTracker(world, userId)
     const habits = ids.map((id) => describe(findOwn(habitsOf(world), userId, id)))
-    const titles = named(
+    const titles = listTitles(
       habits.map(({ name }) => name),
       '个',
     )
@@ -76,7 +76,7 @@ export const checkInHabits = tool({
 
 export const changeHabitTool = tool({
   name: 'change_habit',
-  about: '给习惯改名，或改成每周几次、每天、几点提醒',
+  description: '给习惯改名，或改成每周几次、每天、几点提醒',
   input: z.object({
     id: z.string(),
     name: naming.optional(),
@@ -101,7 +101,7 @@ export const changeHabitTool = tool({
 
 export const deleteHabit = tool({
   name: 'delete_habit',
-  about: '删除习惯，等用户确认',
+  description: '删除习惯，等用户确认',
   input: z.object({ id: z.string() }),
   run({ world, userId, sessionId }, { id: habitId }) {
     const name = quoted(findOwn(habitsOf(world), userId, habitId, '习惯').name)
@@ -113,10 +113,10 @@ export const deleteHabit = tool({
 
 export const tellHabits = tool({
   name: 'tell_habits',
-  about: '说说今天打卡了没有、坚持了多久；给出日期，就数那几天打卡几次',
+  description: '说说今天打卡了没有、坚持了多久；给出日期，就数那几天打卡几次',
   input: z.object({ from: day.optional(), to: day.optional() }),
   run({ world, userId }, { from, to = '9999' }) {
-    const { describe, daysOf, today } = habitBook(world, userId)
+    const { describe, daysOf, today } = habitTracker(world, userId)
     const habits = habitsOf(world)
       .all(userId)
       .map(describe)
@@ -138,8 +138,8 @@ export const tellHabits = tool({
 })
 
 /** The habits with the days of the last week on which each was missed; most missed first. */
-function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
-  const { describe, daysOf, today } = habitBook(world, userId)
+function missedLastWeek({ world, userId }: Pick<ToolContext, 'world' | 'userId'>) {
+  const { describe, daysOf, today } = habitTracker(world, userId)
   const clock = userClock(world, userId)
   const week = [6, 5, 4, 3, 2, 1, 0].map((ago) => dayAfter(today, -ago))
   return habitsOf(world)
@@ -156,10 +156,10 @@ function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
 
 export const tellMissedDays = tool({
   name: 'tell_missed_days',
-  about: '说说最近一周哪几天漏了打卡',
+  description: '说说最近一周哪几天漏了打卡',
   input: z.object({}),
-  run(asked) {
-    const lines = missedLastWeek(asked).map(({ habit, missed, kept }) => {
+  run(context) {
+    const lines = missedLastWeek(context).map(({ habit, missed, kept }) => {
       const days = missed.map(weekdayOf)
       return `- ${quoted(habit.name)}：${days.length ? `打了 ${kept} 天，漏了${days.join('、')}` : '一天没漏'}`
     })

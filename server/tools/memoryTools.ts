@@ -1,28 +1,28 @@
 /** Tools for long-term memories about the user. */
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
+import { parseDates } from '../intents/parsing/parseDates.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { dayText, userClock } from '../userClock.ts'
-import { findDays } from '../wishes/values/findDays.ts'
 import { words } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
+import { saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 export const remember = tool({
   name: 'remember',
-  about: '长期记住关于用户的一件事',
+  description: '长期记住关于用户的一件事',
   input: z.object({ content: words, replaces: words.optional().describe('以前记的那句不对了：原样写出它') }),
-  run(asked, { content, replaces }) {
-    const memories = memoriesOf(asked.world)
-    const wrong = replaces && memories.all(asked.userId).find((memory) => memory.content.includes(replaces))
+  run(context, { content, replaces }) {
+    const memories = memoriesOf(context.world)
+    const wrong = replaces && memories.all(context.userId).find((memory) => memory.content.includes(replaces))
     // Otherwise the wrong memory would be kept next to the new one.
     if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
-    const today = userClock(asked.world, asked.userId).day()
+    const today = userClock(context.world, context.userId).day()
     // Words such as 今天 are replaced by the date, because later they would mean another day.
-    const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))
+    const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(parseDates(name, today)!.from))
     const told = newMemory(dated)
-    const memory = wrong ? memories.update(wrong, { content: dated }) : keepOnce(memories, asked, told, () => told)
+    const memory = wrong ? memories.update(wrong, { content: dated }) : saveOnce(memories, context, told, () => told)
     return {
       said: `${wrong ? '改好了' : '记住了'}：${quoted(memory.content)}。`,
       data: { id: memory.id, content: memory.content },
@@ -39,7 +39,7 @@ const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (te
 
 export const tellMemories = tool({
   name: 'tell_memories',
-  about: '说出长期记住的事',
+  description: '说出长期记住的事',
   input: z.object({}),
   run({ world, userId }) {
     const known = memoriesOf(world)
@@ -59,7 +59,7 @@ function areAlike(one: string, other: string): boolean {
 
 export const reviewMemories = tool({
   name: 'review_memories',
-  about: '回顾长期记忆，指出像是同一件事的条目',
+  description: '回顾长期记忆，指出像是同一件事的条目',
   input: z.object({}),
   run({ world, userId }) {
     const known = memoriesOf(world)

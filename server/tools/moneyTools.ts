@@ -1,19 +1,19 @@
 /** Tools for bills and their sums. */
 import { z } from 'zod'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
+import { billsAbout, spendingSummary } from '../plugins/finance/spendingSummary.ts'
 import { periodOf } from '../plugins/finance/statistics.ts'
-import { billsAbout, tellMoney } from '../plugins/finance/tellMoney.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import { day, time, words } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Outcome } from './Tool.ts'
+import { saveOnce } from './saveOnce.ts'
+import { tool, type ToolResult } from './Tool.ts'
 
 const sumOf = ({ type, amount }: Bill) => `${type === 'income' ? '收入' : '支出'} ${amount} 元`
 /** Describes a bill, such as 今天「奶茶」，支出 16 元. */
@@ -22,7 +22,7 @@ const told = (bill: Bill, today: string) => {
   return `${nameOfDay(today, bill.date)}${what}${sumOf(bill)}`
 }
 
-function shown(bill: Bill, said: string): Outcome {
+function shown(bill: Bill, said: string): ToolResult {
   const financeCard = billCard(bill)
   return {
     said: `${said}。\n\n[[card:finance:${bill.id}]]`,
@@ -38,7 +38,7 @@ const category = words.describe(
 
 export const createBill = tool({
   name: 'create_finance_record',
-  about: '记一笔账',
+  description: '记一笔账',
   input: z.object({
     type: z.enum(['income', 'expense']),
     amount: z.number(),
@@ -48,20 +48,20 @@ export const createBill = tool({
     date: day.optional(),
     time: time.optional(),
   }),
-  run(asked, { time: at, subCategory, ...input }) {
-    const { world, userId } = asked
+  run(context, { time: at, subCategory, ...input }) {
+    const { world, userId } = context
     if (!isPluginOn(world, userId, 'finance')) throw badRequest('「记账」插件关着，打开以后我就能记')
     const today = userClock(world, userId).day()
     const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
-    const bill = keepOnce(billsOf(world), asked, fields, () => fields)
-    changeKeptCards(world, userId, bill.id, billCard(bill))
+    const bill = saveOnce(billsOf(world), context, fields, () => fields)
+    updateSavedCards(world, userId, bill.id, billCard(bill))
     return shown(bill, `记好了，${told(bill, today)}`)
   },
 })
 
 export const updateBill = tool({
   name: 'update_finance_record',
-  about: '改一笔账',
+  description: '改一笔账',
   input: z.object({
     id: z.string(),
     type: z.enum(['income', 'expense']).optional(),
@@ -80,7 +80,7 @@ export const updateBill = tool({
 
 export const deleteBills = tool({
   name: 'delete_finance_record',
-  about: '删除账单，等用户确认',
+  description: '删除账单，等用户确认',
   input: z.object({ ids: z.array(z.string()).min(1).max(20) }),
   run({ world, userId, sessionId }, { ids }) {
     const today = userClock(world, userId).day()
@@ -93,16 +93,16 @@ export const deleteBills = tool({
   },
 })
 
-const MOST_LISTED = 50
+const MAX_LISTED = 50
 
 export const tellSpending = tool({
   name: 'tell_spending',
-  about: '说说这个月或一段时间的收支，或花在一件事上的钱，也列出每一笔账',
+  description: '说说这个月或一段时间的收支，或花在一件事上的钱，也列出每一笔账',
   input: z.object({ from: day.optional(), to: day.optional(), about: words.optional() }),
   run({ world, userId }, { from, to, about }) {
     const today = userClock(world, userId).day()
     const span = from ? { startDate: from, endDate: dayAfter(to ?? today, 1) } : periodOf('month', today)
     const bills = billsAbout(world, userId, span, about)
-    return { said: tellMoney(world, userId, span, about), data: bills.slice(-MOST_LISTED) }
+    return { said: spendingSummary(world, userId, span, about), data: bills.slice(-MAX_LISTED) }
   },
 })

@@ -1,17 +1,17 @@
 /** Tools for timed tasks: creating, changing, stopping and listing them. */
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
-import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
-import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
+import { canWriteScheduledMessage } from '../cloudtasks/scheduled/writeScheduledMessage.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
+import { isWaiting, proposalsOf, propose, withdrawProposal, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Asked, type Outcome } from './Tool.ts'
+import { tool, type ToolContext, type ToolResult } from './Tool.ts'
 
 const CREATE = 'create_schedule_task'
 
@@ -29,15 +29,15 @@ type Plan = z.output<typeof plan>
 const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 
 /** Asks for the user's consent to all these tasks with a single card. */
-function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: readonly Plan[]): Outcome {
+function proposePlans({ world, userId, sessionId, isForModel }: ToolContext, wanted: readonly Plan[]): ToolResult {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
-    throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
+    throw new ApiError(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
   // A new request with the same title replaces the one that still waits for consent: with both, the user would be
   // reminded twice. A model sees the waiting ones and can cancel them itself, so its requests replace nothing.
   const isEarlier = ({ title }: Plan) => !isForModel && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
-    if (waiting.every(isEarlier)) overtake(world, proposal)
+    if (waiting.every(isEarlier)) withdrawProposal(world, proposal)
   const operations = plans.map((payload) => {
     const summary = `${whenOf(payload)}：${payload.title}`
     return { type: CREATE, summary, payload: { ...payload, enabled: true } }
@@ -52,11 +52,11 @@ function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: r
 
 export const proposeSchedule = tool({
   name: CREATE,
-  about: '新建定时任务，等用户确认',
+  description: '新建定时任务，等用户确认',
   input: plan.extend({ moreTimes: z.array(time).max(9).optional().describe('一天几次，其余的时间') }),
-  run(asked, { moreTimes = [], ...first }) {
-    if (!canCarryOut(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
-    return proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
+  run(context, { moreTimes = [], ...first }) {
+    if (!canWriteScheduledMessage(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
+    return proposePlans(context, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
   },
 })
 
@@ -102,22 +102,22 @@ const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<P
 
 export const changeSchedule = tool({
   name: 'change_schedule_task',
-  about: '改一个定时任务的时间或内容，停用的再打开；还没确认的重新等用户确认',
+  description: '改一个定时任务的时间或内容，停用的再打开；还没确认的重新等用户确认',
   input: z.object({
     id: z.string(),
     from: time.describe('它现在的时间，HH:mm'),
     change: plan.partial().extend({ enabled: z.boolean().optional() }),
   }),
-  run(asked, { id, from, change }) {
-    const { world, userId } = asked
+  run(context, { id, from, change }) {
+    const { world, userId } = context
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      overtake(world, waiting.proposal)
+      withdrawProposal(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
       // The new time is only for the task at the time `from`. Other changes, such as a new title or other days, are for
       // all of them.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
-      return proposePlans(asked, plans)
+      return proposePlans(context, plans)
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { ...task, ...renamed(task as Plan, change) })
@@ -127,15 +127,15 @@ export const changeSchedule = tool({
 
 export const stopSchedule = tool({
   name: 'stop_schedule_task',
-  about: '停用一个定时任务，或撤回等确认的',
+  description: '停用一个定时任务，或撤回等确认的',
   input: z.object({ id: z.string(), only: time.optional().describe('等确认的有几个时间，只去掉这一个') }),
-  run(asked, { id, only }) {
-    const { world, userId } = asked
+  run(context, { id, only }) {
+    const { world, userId } = context
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      overtake(world, waiting.proposal)
+      withdrawProposal(world, waiting.proposal)
       const others = waiting.plans.filter((each) => only && each.time !== only)
-      return others.length ? proposePlans(asked, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
+      return others.length ? proposePlans(context, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { enabled: false })
@@ -147,7 +147,7 @@ export const stopSchedule = tool({
 
 export const tellSchedules = tool({
   name: 'tell_schedule_tasks',
-  about: '说说有哪些定时任务、最近执行得怎么样',
+  description: '说说有哪些定时任务、最近执行得怎么样',
   input: z.object({}),
   run({ world, userId }) {
     const clock = userClock(world, userId)

@@ -3,15 +3,15 @@ import { z } from 'zod'
 import { SEARCH_KINDS, searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { quoted } from '../assistant/wording.ts'
-import { isQuestion } from '../gist/gistOf.ts'
-import { findKept } from '../memory/findKept.ts'
+import { isQuestion } from '../intents/classifier/classifyIntent.ts'
+import { findAnswer } from '../memory/findAnswer.ts'
 import { messagesOf } from '../messages.ts'
 import { dayOfHit, findRecords, KINDS, type Hit } from '../resources/findRecords.ts'
 import { dayText, userClock } from '../userClock.ts'
 import { day } from './fields.ts'
 import { nameWithYear } from './nameOfDay.ts'
-import { quoteKept } from './quoteKept.ts'
-import { tool, type Asked } from './Tool.ts'
+import { quoteFoundText } from './quoteFoundText.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const searched = z.object({
   kinds: z.array(z.enum(KINDS)).optional(),
@@ -30,14 +30,14 @@ const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
 
 export const searchRecords = tool({
   name: 'search_records',
-  about: '在所有记录里查找：日记、随记、照片、文件、待办、目标、聊天',
+  description: '在所有记录里查找：日记、随记、照片、文件、待办、目标、聊天',
   input: searched,
-  run(asked, search) {
-    const { world, userId } = asked
+  run(context, search) {
+    const { world, userId } = context
     const { kinds = [], words } = search
-    const found = look(asked, search)
+    const found = look(context, search)
     const hasPhotos = found.some(({ type }) => type === 'photo')
-    const sameDay = words && kinds.includes('photo') && !hasPhotos ? photosOfThoseDays(asked, search) : []
+    const sameDay = words && kinds.includes('photo') && !hasPhotos ? photosOfThoseDays(context, search) : []
     const data = [...found, ...sameDay].map(({ id, type, title, date, extra }) => ({
       id,
       type,
@@ -48,34 +48,39 @@ export const searchRecords = tool({
     const today = userClock(world, userId).day()
     const about = describe(today, search)
     const parts = [
-      found.length > 0 && `找到了${about}：\n\n${list(asked, found, words)}`,
-      sameDay.length > 0 && `没有写着${quoted(words!)}的照片，不过提到它的那天拍了这些：\n\n${list(asked, sameDay)}`,
+      found.length > 0 && `找到了${about}：\n\n${list(context, found, words)}`,
+      sameDay.length > 0 && `没有写着${quoted(words!)}的照片，不过提到它的那天拍了这些：\n\n${list(context, sameDay)}`,
     ].filter(Boolean)
     if (parts.length) return { said: parts.join('\n\n'), data }
-    const near = words ? findKept(world, userId, words) : undefined
-    const instead = near ? `最接近的是这句：\n\n${quoteKept(today, near)}` : words && '换个词再试试，名字、地点都行。'
+    const near = words ? findAnswer(world, userId, words) : undefined
+    const instead = near
+      ? `最接近的是这句：\n\n${quoteFoundText(today, near)}`
+      : words && '换个词再试试，名字、地点都行。'
     return { said: `没有找到${about}。${instead ?? ''}`, data }
   },
 })
 
-function look({ world, userId, origin, isForModel }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
+function look(
+  { world, userId, origin, isForModel }: ToolContext,
+  { kinds = USUAL, words = '', from, to }: Searched,
+): Hit[] {
   const search = { userId, origin, words: words.split(/\s+/), from, to }
   const hits = kinds.flatMap((kind) => (isForModel && kind === 'group' ? [] : findRecords(world, kind, search)))
   const isSearch = ({ id, title }: Hit) => messagesOf(world).find(userId, id)?.role !== 'user' || isQuestion(title)
   return hits.filter((hit) => hit.type !== 'chat' || !isSearch(hit))
 }
 
-const MOST_DAYS = 5
+const MAX_DAYS = 5
 
 /**
  * Photos rarely have a description. So these are the photos of days on which the user has written about the search
  * words.
  */
-function photosOfThoseDays(asked: Asked, search: Searched): Hit[] {
-  const clock = userClock(asked.world, asked.userId)
-  const written = look(asked, { ...search, kinds: ['diary', 'note'] })
-  const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MOST_DAYS)
-  return days.flatMap((day) => look(asked, { kinds: ['photo'], from: day, to: day }))
+function photosOfThoseDays(context: ToolContext, search: Searched): Hit[] {
+  const clock = userClock(context.world, context.userId)
+  const written = look(context, { ...search, kinds: ['diary', 'note'] })
+  const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MAX_DAYS)
+  return days.flatMap((day) => look(context, { kinds: ['photo'], from: day, to: day }))
 }
 
 const labelOf = (type: string): string => SEARCH_KINDS.find(({ key }) => key === type)?.label ?? ''
@@ -93,13 +98,13 @@ function describe(today: string, { kinds = [], words, from = '', to = '' }: Sear
   return `${which || '最近'}的${named}`
 }
 
-const MOST_LINES = 8
+const MAX_LINES = 8
 
 /** Lists some hits of each kind, with their days. */
-function list({ world, userId }: Asked, hits: readonly Hit[], words = ''): string {
+function list({ world, userId }: ToolContext, hits: readonly Hit[], words = ''): string {
   const clock = userClock(world, userId)
   const types = [...new Set(hits.map(({ type }) => type))]
-  const most = Math.max(2, Math.ceil(MOST_LINES / types.length))
+  const most = Math.max(2, Math.ceil(MAX_LINES / types.length))
   const shown = types.flatMap((type) => hits.filter((hit) => hit.type === type).slice(0, most))
   const lines = shown.map((hit) => {
     const kind = types.length > 1 ? `${labelOf(hit.type)}，` : ''

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { starDomainForNodeType } from '../../src/graph/stars/starLabels.ts'
 import { quoted } from '../assistant/wording.ts'
 import { graphOf, type Star } from '../graph/buildGraph.ts'
-import { distil, listMilestones } from '../graph/milestones.ts'
+import { collectMilestones, listMilestones } from '../graph/milestones.ts'
 import { readRecords, type ReadRecord } from '../graph/readRecords.ts'
 import { INSIGHT_TAG, listDiaries } from '../resources/diaries.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -14,7 +14,7 @@ import { linkTo } from './searchTools.ts'
 import { tool } from './Tool.ts'
 
 const LATELY_DAYS = 30
-const MOST_RECORDS = 4
+const MAX_RECORDS = 4
 const NOTHING = '星图里还没有能说的。写几篇日记或随记，它就会慢慢亮起来。'
 
 const starLink = ({ id, name }: Star) => `[${quoted(name)}](/star-detail?id=${encodeURIComponent(id)})`
@@ -25,7 +25,7 @@ function lines(world: World, userId: string, records: readonly ReadRecord[], wor
   const different = [...new Map(records.map((record) => [record.sourceId, record])).values()]
   return different
     .sort((a, b) => b.observedAt.localeCompare(a.observedAt))
-    .slice(0, MOST_RECORDS)
+    .slice(0, MAX_RECORDS)
     .map(({ sourceType: type, sourceId: id, observedAt, text: title }) => {
       const hit = { id, type, title, date: observedAt, extra: {} }
       return `- ${nameWithYear(clock.day(), clock.day(observedAt))}：${linkTo(hit, word)}`
@@ -67,7 +67,7 @@ function closestStars(world: World, userId: string): string {
 function milestones(world: World, userId: string): string {
   const today = userClock(world, userId).day()
   const since = dayAfter(today, -LATELY_DAYS)
-  distil(world, userId)
+  collectMilestones(world, userId)
   const found = listMilestones(world, userId)
     .filter(({ date }) => date.slice(0, 10) >= since)
     .sort((a, b) => b.date.localeCompare(a.date))
@@ -102,14 +102,15 @@ const TOPICS = {
 
 export const tellStars = tool({
   name: 'tell_star_map',
-  about: '说说星图，和它依据的记录：最近最活跃的星域、不同星域间连得最紧的两颗星、一个月里值得记住的时刻、最近的洞察',
+  description:
+    '说说星图，和它依据的记录：最近最活跃的星域、不同星域间连得最紧的两颗星、一个月里值得记住的时刻、最近的洞察',
   input: z.object({ topic: z.enum(Object.keys(TOPICS) as (keyof typeof TOPICS)[]) }),
   run: ({ world, userId }, { topic }) => ({ said: TOPICS[topic](world, userId) }),
 })
 
 export const tellChange = tool({
   name: 'tell_change',
-  about: '对照一件事最早和最近的记录',
+  description: '对照一件事最早和最近的记录',
   input: z.object({ about: words }),
   run({ world, userId }, { about }) {
     const found = readRecords(world, userId).filter(({ text, names }) =>

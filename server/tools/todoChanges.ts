@@ -1,15 +1,15 @@
 /** Tools that change existing todos: moving, renaming, deleting and sorting them. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { daysBetween, userClock } from '../userClock.ts'
+import { moveReminders, remindersOf } from './earlyReminders.ts'
 import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { moveReminders, remindersOf } from './remindBefore.ts'
 import { cardOf } from './todoTools.ts'
 import { tool } from './Tool.ts'
 
@@ -26,7 +26,7 @@ function endAfter({ time: from, endTime }: Todo, start: string): string | null {
 
 export const moveTodos = tool({
   name: 'move_todos',
-  about: '把待办改到另一天或另一个时间',
+  description: '把待办改到另一天或另一个时间',
   input: z.object({
     ids,
     date: day,
@@ -54,7 +54,7 @@ export const moveTodos = tool({
     const when = nameOfDay(userClock(world, userId).day(), date)
     const reminds = moved.filter((todo) => remindOf(world, todo)).includes(first)
     const hour = first.time && !others.length ? ` ${first.time}` : ''
-    const titles = named(
+    const titles = listTitles(
       moved.map(({ title }) => title),
       '件',
     )
@@ -66,7 +66,7 @@ export const moveTodos = tool({
 
 export const renameTodo = tool({
   name: 'rename_todo',
-  about: '改待办的标题',
+  description: '改待办的标题',
   input: z.object({ id: z.string(), title: naming }),
   run({ world, userId }, { id, title }) {
     const table = todosOf(world)
@@ -77,7 +77,7 @@ export const renameTodo = tool({
 
 export const deleteTodo = tool({
   name: 'delete_todo',
-  about: '删除待办，等用户确认',
+  description: '删除待办，等用户确认',
   input: z.object({ ids }),
   run({ world, userId, sessionId }, { ids: asked }) {
     const meant = asked.map((id) => findOwn(todosOf(world), userId, id, '待办'))
@@ -89,7 +89,7 @@ export const deleteTodo = tool({
       payload: { todoId },
     }))
     const { id: proposalId } = propose(world, userId, { sessionId, operations })
-    return { said: `${named(titles, '件')}删掉就找不回来了，你点了确认我才删。`, proposalId }
+    return { said: `${listTitles(titles, '件')}删掉就找不回来了，你点了确认我才删。`, proposalId }
   },
 })
 
@@ -99,7 +99,7 @@ const OLD_DAYS = 14
 
 export const sortOverdue = tool({
   name: 'sort_overdue_todos',
-  about: '给逾期的待办提一份排期建议',
+  description: '给逾期的待办提一份排期建议',
   input: z.object({}),
   run({ world, userId }) {
     const today = userClock(world, userId).day()

@@ -1,23 +1,23 @@
 /** Tools for todos: listing, creating and completing them. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
-import { isToDo } from '../plugins/habitReminders.ts'
+import { isOpenToday } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
-import { habitBook, habitsOf } from '../resources/habits.ts'
+import { habitsOf, habitTracker } from '../resources/habits.ts'
 import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { isReminder, remindersOf, withoutReminders } from './earlyReminders.ts'
 import { day, naming, time } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { isReminder, remindersOf, withoutReminders } from './remindBefore.ts'
-import { tool, type Asked } from './Tool.ts'
+import { saveOnce } from './saveOnce.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, endTime, completed }: Todo) => ({
   id,
@@ -34,7 +34,7 @@ export const cardOf = (date: string, todos: Todo[]) => ({
 
 export const listTodos = tool({
   name: 'list_todos',
-  about: '列出一天的待办，或所有没做完的',
+  description: '列出一天的待办，或所有没做完的',
   input: z.object({ date: day.optional(), isOpen: z.boolean().optional().describe('不管哪天，所有没做完的') }),
   run({ world, userId }, { date = userClock(world, userId).day(), isOpen }) {
     const ofDay = () =>
@@ -55,14 +55,14 @@ const newOne = z.object({
   endTime: time.optional(),
 })
 
-function keepTodos(asked: Asked, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
-  const { world, userId, clientId = '' } = asked
+function saveTodos(context: ToolContext, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
+  const { world, userId, clientId = '' } = context
   const today = userClock(world, userId).day()
   const table = todosOf(world)
   const made = told.map(({ title, date = today, time: at = null, endTime = null }, order) => {
     const fields = { title, date, time: at, endTime }
     const own = clientId && order ? `${clientId}.${order}` : clientId
-    return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
+    return saveOnce(table, { ...context, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
   // If the user has edited the request and its list is shorter now, the other todos are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
@@ -72,35 +72,35 @@ function keepTodos(asked: Asked, told: z.output<typeof newOne>[], goalId: string
 
 export const createTodo = tool({
   name: 'create_todo',
-  about: '新建待办',
+  description: '新建待办',
   input: newOne,
-  run(asked, input) {
-    const [todo] = keepTodos(asked, [input]) as [Todo]
-    const when = nameOfDay(userClock(asked.world, asked.userId).day(), todo.date)
+  run(context, input) {
+    const [todo] = saveTodos(context, [input]) as [Todo]
+    const when = nameOfDay(userClock(context.world, context.userId).day(), todo.date)
     const at = todo.time ? `${when} ${todo.time}` : when
     const title = quoted(todo.title)
-    const said = remindOf(asked.world, todo) ? `好，${at} 提醒你${title}。` : `记下了，${at}：${title}。`
+    const said = remindOf(context.world, todo) ? `好，${at} 提醒你${title}。` : `记下了，${at}：${title}。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
   },
 })
 
 export const createTodos = tool({
   name: 'create_todos',
-  about: '一次新建几件待办',
+  description: '一次新建几件待办',
   input: z.object({
     todos: z.array(newOne).min(1).max(30),
     goalId: z.string().optional().describe('它们都是为了这个目标'),
   }),
-  run(asked, { todos, goalId }) {
-    const { world, userId } = asked
+  run(context, { todos, goalId }) {
+    const { world, userId } = context
     const today = userClock(world, userId).day()
-    const goal = goalId && findLiving(goalsOf(world), userId, goalId, '目标')
-    const made = keepTodos(asked, todos, goal ? goal.id : null)
+    const goal = goalId && findNotDeleted(goalsOf(world), userId, goalId, '目标')
+    const made = saveTodos(context, todos, goal ? goal.id : null)
     const lines = made.map((todo) => {
       const when = [
         nameOfDay(today, todo.date),
         todo.time,
-        remindOf(asked.world, todo) && (isReminder(todo) ? '提前提醒你' : '提醒你'),
+        remindOf(context.world, todo) && (isReminder(todo) ? '提前提醒你' : '提醒你'),
       ]
       return `- ${when.filter(Boolean).join(' ')}：${quoted(todo.title)}`
     })
@@ -115,7 +115,7 @@ export const createTodos = tool({
 
 export const completeTodo = tool({
   name: 'complete_todo',
-  about: '完成待办，或重新打开',
+  description: '完成待办，或重新打开',
   input: z.object({ id: z.string(), completed: z.boolean().optional() }),
   run({ world, userId }, { id, completed = true }) {
     const completedAt = completed ? new Date().toISOString() : null
@@ -131,11 +131,11 @@ export const completeTodo = tool({
   },
 })
 
-const MOST_LINES = 12
+const MAX_LINES = 12
 
 export const tellDay = tool({
   name: 'tell_day',
-  about: '说说一天的安排：待办、逾期的事和没打的卡',
+  description: '说说一天的安排：待办、逾期的事和没打的卡',
   input: z.object({ date: day.optional() }),
   run({ world, userId }, { date }) {
     const today = userClock(world, userId).day()
@@ -145,11 +145,11 @@ export const tellDay = tool({
     const parts = [listed(when, linesOf(world, userId, asked, open))]
     if (asked === today) {
       const late = withoutReminders(open.filter((todo) => todo.date < today)).map(({ title }) => title)
-      if (late.length) parts.push(`之前留下的：${named(late, '件')}。`)
-      const { describe } = habitBook(world, userId)
+      if (late.length) parts.push(`之前留下的：${listTitles(late, '件')}。`)
+      const { describe } = habitTracker(world, userId)
       const habits = isPluginOn(world, userId, 'habits') ? habitsOf(world).all(userId) : []
-      const toDo = habits.filter((habit) => isToDo(describe(habit), today)).map(({ name }) => name)
-      if (toDo.length) parts.push(`还没打卡：${named(toDo, '个')}。`)
+      const toDo = habits.filter((habit) => isOpenToday(describe(habit), today)).map(({ name }) => name)
+      if (toDo.length) parts.push(`还没打卡：${listTitles(toDo, '个')}。`)
     }
     const free = asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`
     const [next] = date ? [] : open.filter((todo) => todo.date > today).sort((a, b) => a.date.localeCompare(b.date))
@@ -176,14 +176,14 @@ function linesOf(world: World, userId: string, date: string, open: readonly Todo
 
 function listed(when: string, lines: readonly string[]): string {
   if (!lines.length) return ''
-  const rest = lines.length > MOST_LINES ? `\n\n还有 ${lines.length - MOST_LINES} 件。` : ''
-  const shown = lines.slice(0, MOST_LINES).map((line) => `- ${line}`)
+  const rest = lines.length > MAX_LINES ? `\n\n还有 ${lines.length - MAX_LINES} 件。` : ''
+  const shown = lines.slice(0, MAX_LINES).map((line) => `- ${line}`)
   return `${when}有 ${lines.length} 件事：\n\n${shown.join('\n')}${rest}`
 }
 
 export const tellDays = tool({
   name: 'tell_days',
-  about: '说说几天里的安排',
+  description: '说说几天里的安排',
   input: z.object({ from: day, days: z.number().int().min(2).max(31), name: z.string() }),
   run({ world, userId }, { from, days, name }) {
     const today = userClock(world, userId).day()
@@ -198,7 +198,7 @@ export const tellDays = tool({
 
 export const tellOpen = tool({
   name: 'tell_open_todos',
-  about: '说说还没做完的所有待办',
+  description: '说说还没做完的所有待办',
   input: z.object({}),
   run({ world, userId }) {
     const today = userClock(world, userId).day()

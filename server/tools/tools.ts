@@ -2,7 +2,8 @@
  * The tools that a model can use: few and general ones. Left out are tools that only put a list into words, which a
  * model does itself, tools whose work another one can do, and `editDiary`, which would overwrite the user's own text.
  */
-import { createWorkout, playSound, recommendPractice } from './calmTools.ts'
+import { applyTheme, createTheme, moveNavTab, restoreLook } from './appearanceTools.ts'
+import { callUser, setManner, setQuietHours } from './assistantStyleTools.ts'
 import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTools.ts'
 import { addToDiary, createDiary, listDiariesTool, listJottings, writeDiary, writeJotting } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
@@ -16,11 +17,10 @@ import {
   tellHabits,
   tellMissedDays,
 } from './habitTools.ts'
-import { applyTheme, createTheme, moveNavTab, restoreLook } from './lookTools.ts'
-import { callUser, setManner, setQuietHours } from './mannerTools.ts'
 import { remember } from './memoryTools.ts'
 import { createBill, deleteBills, tellSpending, updateBill } from './moneyTools.ts'
 import { recall } from './recallTools.ts'
+import { createWorkout, playSound, recommendPractice } from './relaxationTools.ts'
 import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill, tellSkill } from './skillTools.ts'

@@ -2,10 +2,10 @@
 import { z } from 'zod'
 import { taskHref } from '../../src/cloudtasks/taskHref.ts'
 import { quoted } from '../assistant/wording.ts'
-import { withoutSettings } from '../cloudtasks/course.ts'
 import { describeJob, describeTask, threadsOf, type Job, type Thread } from '../cloudtasks/jobs.ts'
 import { conversationsIn, turnsOf } from '../cloudtasks/projects/conversations.ts'
 import { projectsOf, type Project } from '../cloudtasks/projects/projectRecords.ts'
+import { withoutSkillSettings } from '../cloudtasks/roundPlan.ts'
 import { remainingMedia } from '../media.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'
@@ -15,7 +15,7 @@ const taskLink = ({ root }: Thread) => `[${quoted(root.title)}](${taskHref(root.
 
 export const reviewTask = tool({
   name: 'review_task',
-  about: '说说最近完成的云任务交付了什么，还有哪些在等你',
+  description: '说说最近完成的云任务交付了什么，还有哪些在等你',
   input: z.object({}),
   run({ world, userId }) {
     const threads = threadsOf(world, userId).filter(({ root }) => !root.archivedAt)
@@ -25,7 +25,7 @@ export const reviewTask = tool({
     const files = remainingMedia(world, userId, latest?.artifactFileIds ?? []).map(({ filename }) => quoted(filename))
     const parts = [
       ended && `最近完成的是${taskLink(ended)}。`,
-      ended && `当时要的是：${quoted(withoutSettings(latest?.prompt ?? ended.root.title))}`,
+      ended && `当时要的是：${quoted(withoutSkillSettings(latest?.prompt ?? ended.root.title))}`,
       ended &&
         (files.length
           ? `交付了${files.join('、')}，打开看看合不合意，要改就在任务里接着说。`
@@ -44,7 +44,7 @@ const projectLink = ({ id, name }: Project) => `[${quoted(name)}](/project-detai
 
 export const reviewProject = tool({
   name: 'review_project',
-  about: '说说一个工作区项目做到哪了，接下来可以做什么',
+  description: '说说一个工作区项目做到哪了，接下来可以做什么',
   input: z.object({ name: words.optional() }),
   run({ world, userId }, { name = '' }) {
     const projects = projectsOf(world)

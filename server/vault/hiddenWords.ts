@@ -38,7 +38,7 @@ export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord
   const hidden: HiddenWord[] = []
   for (const { table: name, id } of world.records.mentions(thing.id)) {
     const table = world.records.table(name)
-    const record = table.findAnyones(id)
+    const record = table.findOfAnyUser(id)
     if (!record || name === 'media' || name === own) continue
     const words = findWords(record, thing)
     if (!words.length) continue
@@ -56,7 +56,7 @@ export function showWords(world: World, { userId, id }: Stored, own = 'media'): 
   const thing = things.find(userId, id)
   for (const word of thing?.hiddenWords ?? []) {
     const table = world.records.table(word.table)
-    const record = table.findAnyones(word.id)
+    const record = table.findOfAnyUser(word.id)
     // If something else was written there meanwhile, it stays.
     if (record)
       table.update(

@@ -1,12 +1,12 @@
 /** Moves files into the private space and out of it. */
-import { followPhoto } from '../diary/diaryCard.ts'
-import { forgetArchivesWith } from '../exporting/exports.ts'
-import { notFound, Refusal } from '../http/refusals.ts'
+import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
+import { deleteArchivesWith } from '../exporting/exports.ts'
+import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import { hideWords, showWords } from './hiddenWords.ts'
@@ -24,13 +24,13 @@ export const listedFilesOf = (world: World, userId: string): Media[] => withoutC
 
 export function findFile(world: World, userId: string, id: string): Media {
   const file = allMediaOf(world).find(userId, id)
-  if (!file || !isLiving(file) || !KINDS.includes(file.type)) throw notFound('文件')
+  if (!file || !isNotDeleted(file) || !KINDS.includes(file.type)) throw notFound('文件')
   return file
 }
 
 export function findPrivate(world: World, userId: string, id: string): Media {
   const file = findFile(world, userId, id)
-  if (!file.privacy) throw new Refusal(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
+  if (!file.privacy) throw new ApiError(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
   return file
 }
 
@@ -44,19 +44,19 @@ const partsOf = (world: World, file: Media): Media[] => {
  * Updates everything that shows the file: its copies in public courses, and the messages and diaries on other devices,
  * which only load records that have changed.
  */
-export function followPrivacy(world: World, file: Media, privacy: boolean): void {
+export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
   const { userId, id } = file
   const messages = messagesOf(world)
   for (const message of messages.all(userId)) if (mediaIdsOf(message).includes(id)) messages.update(message, {})
-  followPhoto(world, file)
+  refreshDiariesWithPhoto(world, file)
 }
 
 /** From now on only the private space finds the file. Its content stays readable until a device encrypts it. */
 export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
   const table = allMediaOf(world)
-  forgetArchivesWith(world, file.userId, file.id)
+  deleteArchivesWith(world, file.userId, file.id)
   for (const part of partsOf(world, file)) {
     // A page that was made from this file is deleted by now. Otherwise the page would be hidden instead.
     table.update(part, {
@@ -66,7 +66,7 @@ export function hideFile(world: World, file: Media): void {
       hiddenWords: hideWords(world, part),
     })
     void world.files.remove(smallNameOf(part.id))
-    followPrivacy(world, part, true)
+    refreshUsesOfFile(world, part, true)
   }
   world.records.eraseTraces()
 }
@@ -74,17 +74,20 @@ export function hideFile(world: World, file: Media): void {
 /** Takes a file out of the private space. A device has to decrypt it first if it was encrypted. */
 export function showFile(world: World, file: Media): void {
   const parts = partsOf(world, file)
-  if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
+  if (parts.some(({ sealed }) => sealed)) throw new ApiError(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
     // The folder that it came from may have been deleted meanwhile.
-    allMediaOf(world).update(part, { ...OPEN, folderId: existingFolder(world, part.userId, part.folderId) })
+    allMediaOf(world).update(part, {
+      ...PUBLIC_FILE_FIELDS,
+      folderId: existingFolder(world, part.userId, part.folderId),
+    })
     showWords(world, part)
-    followPrivacy(world, part, false)
+    refreshUsesOfFile(world, part, false)
   }
 }
 
 /** The fields of a file that is in the drive again. */
-export const OPEN: Partial<MediaFields> = {
+export const PUBLIC_FILE_FIELDS: Partial<MediaFields> = {
   privacy: undefined,
   vaultFolderId: undefined,
   isAdopted: undefined,
@@ -114,7 +117,9 @@ const DESCRIPTION = [
   'longitude',
 ] as const
 
-export const NOTHING_KNOWN = Object.fromEntries(DESCRIPTION.map((name) => [name, undefined])) as Partial<MediaFields>
+export const EMPTY_DESCRIPTION = Object.fromEntries(
+  DESCRIPTION.map((name) => [name, undefined]),
+) as Partial<MediaFields>
 
 /** The description that a device sends with a decrypted file. Missing fields stay out. */
 export const readDescription = (meta: Record<string, unknown>): Partial<MediaFields> =>

@@ -3,18 +3,18 @@
  * pages go on to the next route.
  */
 import { Hono, type Context } from 'hono'
-import { forgetArchivesWith } from '../exporting/exports.ts'
+import { deleteArchivesWith } from '../exporting/exports.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { allMediaOf, type Media } from '../media.ts'
-import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
+import { deleteFilePermanently, filesWithWords } from '../media/uploadedFiles.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { hideWords, showWords } from './hiddenWords.ts'
-import { followPrivacy } from './privateFiles.ts'
+import { refreshUsesOfFile } from './privateFiles.ts'
 import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
 import { objectUrl } from './vaultObjects.ts'
 import { checkOpenVault } from './vaultTokens.ts'
@@ -25,12 +25,12 @@ const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
 
 export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): void {
   if (!!page.privacy === privacy) return
-  if (privacy) for (const id of [page.id, page.fileId]) if (id) forgetArchivesWith(world, page.userId, id)
+  if (privacy) for (const id of [page.id, page.fileId]) if (id) deleteArchivesWith(world, page.userId, id)
   const media = allMediaOf(world)
   for (const file of filesOf(world, page)) {
     if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
     else showWords(world, media.update(file, { privacy: undefined }))
-    followPrivacy(world, file, privacy)
+    refreshUsesOfFile(world, file, privacy)
   }
   // The folder that it came from may have been deleted meanwhile.
   const folderId = privacy ? page.folderId : existingFolder(world, page.userId, page.folderId)
@@ -46,11 +46,11 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
  */
 export function pageOfFile(world: World, { userId, webPage }: Media): WebPage | undefined {
   const page = allWebPagesOf(world).find(userId, webPage?.token ?? '')
-  return page && isLiving(page) ? page : undefined
+  return page && isNotDeleted(page) ? page : undefined
 }
 
 export async function deletePrivatePage(world: World, page: WebPage): Promise<void> {
-  for (const { userId, id } of filesOf(world, page)) await deleteFileForGood(world, userId, id)
+  for (const { userId, id } of filesOf(world, page)) await deleteFilePermanently(world, userId, id)
   allWebPagesOf(world).remove(page)
 }
 
@@ -76,7 +76,7 @@ export function privatePageRoutes(world: World) {
       checkOpenVault(world, c)
       const place = c.req.query('folderId')
       const isThere = ({ vaultFolderId }: WebPage) => !place || (vaultFolderId ?? 'root') === place
-      const pages = privatePagesOf(world, c.var.userId).filter((page) => isLiving(page) && isThere(page))
+      const pages = privatePagesOf(world, c.var.userId).filter((page) => isNotDeleted(page) && isThere(page))
       const withWords = filesWithWords(world, c.var.userId)
       const describeListed = (page: WebPage) => ({
         ...describe(page, c),
@@ -98,7 +98,7 @@ export function privatePageRoutes(world: World) {
       const { privacy } = await readBody(c)
       if (privacy !== true) checkOpenVault(world, c)
       const page = table.find(c.var.userId, c.req.param('token'))
-      if (!page || !isLiving(page)) throw notFound('网页')
+      if (!page || !isNotDeleted(page)) throw notFound('网页')
       setPagePrivacy(world, page, privacy === true)
       return c.json({ message: 'ok' })
     })

@@ -4,17 +4,17 @@
  */
 import { randomUUID } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
-import { allMediaOf, type Media, type SealedFile } from '../media.ts'
+import { allMediaOf, type EncryptedFile, type Media } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { removeSubtitle, subtitlesOf } from '../media/subtitles.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
-import type { Heard } from '../services/Senses.ts'
+import type { Transcript } from '../services/Recognition.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { showWords } from './hiddenWords.ts'
-import { followPrivacy, NOTHING_KNOWN, OPEN, readDescription } from './privateFiles.ts'
+import { EMPTY_DESCRIPTION, PUBLIC_FILE_FIELDS, readDescription, refreshUsesOfFile } from './privateFiles.ts'
 import { thumbnailOf, vaultUploadsOf, type VaultUpload } from './vaultObjects.ts'
 
 /** Joins the uploaded parts, and checks their length and checksum. */
@@ -36,7 +36,11 @@ export async function joinParts(world: World, upload: VaultUpload, body: Fields,
   await world.files.write(upload.id, join())
 }
 
-export async function readThumbnail(world: World, upload: VaultUpload, body: Fields): Promise<SealedFile['thumbnail']> {
+export async function readThumbnail(
+  world: World,
+  upload: VaultUpload,
+  body: Fields,
+): Promise<EncryptedFile['thumbnail']> {
   if (!body.encThumbKey) return undefined
   const object = thumbnailOf(upload)
   const bytes = await readBytes(world, object)
@@ -48,18 +52,18 @@ export async function readThumbnail(world: World, upload: VaultUpload, body: Fie
 }
 
 /** Content, key and description change in one step. */
-export function sealFile(world: World, file: Media, upload: VaultUpload) {
+export function storeEncrypted(world: World, file: Media, upload: VaultUpload) {
   const media = allMediaOf(world)
   const cover = media.find(file.userId, file.coverId ?? '')
   vaultUploadsOf(world).update(upload, { drops: [file.id, ...(cover ? [cover.id] : [])] })
-  const forgotten = { ...NOTHING_KNOWN, coverId: undefined, coverDueAt: undefined, isAdopted: undefined }
+  const forgotten = { ...EMPTY_DESCRIPTION, coverId: undefined, coverDueAt: undefined, isAdopted: undefined }
   media.update(file, { ...forgotten, filename: '', size: file.size, sealed: upload.sealed })
   if (cover) media.remove(cover)
   removeSubtitle(world, file)
   world.records.eraseTraces()
 }
 
-export async function openFile(world: World, file: Media, upload: VaultUpload) {
+export async function storeDecrypted(world: World, file: Media, upload: VaultUpload) {
   const media = allMediaOf(world)
   const uploads = vaultUploadsOf(world)
   const cover = await world.files.read(thumbnailOf(upload))
@@ -75,15 +79,15 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
     drops: [object, ...(thumbnail ? [thumbnail.object] : []), thumbnailOf(upload), upload.id],
   })
   const folderId = existingFolder(world, now.userId, now.folderId)
-  const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
+  const opened = media.update(now, { ...readDescription(meta), ...PUBLIC_FILE_FIELDS, folderId, coverId })
   showWords(world, opened)
-  followPrivacy(world, opened, false)
+  refreshUsesOfFile(world, opened, false)
   if (coverId) {
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: 'image/jpeg', size: cover.length }
     media.insert(now.userId, { id: coverId, ...fields })
   }
   if (meta.subtitleText) {
-    const segments = (meta.subtitleSegments as Heard['segments'] | undefined) ?? []
+    const segments = (meta.subtitleSegments as Transcript['segments'] | undefined) ?? []
     subtitlesOf(world).insert(now.userId, { videoId: now.id, text: asText(meta.subtitleText), segments })
   }
 }

@@ -1,13 +1,13 @@
 /** Files of the private space: listed, read, moved and deleted. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../media/livePhotos.ts'
 import { readBytes, sendWhole } from '../media/mediaFiles.ts'
 import { subtitleOf } from '../media/subtitles.ts'
-import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
-import { isLiving } from '../resources/trash.ts'
+import { deleteFilePermanently, filesWithWords } from '../media/uploadedFiles.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -68,7 +68,7 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
     media.remove(copy)
     await world.files.remove(copy.id)
   }
-  return [...gone, ...(await deleteFileForGood(world, file.userId, file.id))]
+  return [...gone, ...(await deleteFilePermanently(world, file.userId, file.id))]
 }
 
 /** The login is enough to make a file private. To make it public again, the space must be open. */
@@ -93,7 +93,7 @@ export function vaultFileRoutes(world: World) {
         const { type, folderId } = c.req.query()
         const isThere = ({ vaultFolderId }: Media) => !folderId || (vaultFolderId ?? 'root') === folderId
         const all = listedFilesOf(world, c.var.userId).filter(
-          (file) => isLiving(file) && (!type || file.type === type) && isThere(file),
+          (file) => isNotDeleted(file) && (!type || file.type === type) && isThere(file),
         )
         const pageSize = readNumber(c, 'pageSize', 20) || 20
         const page = readNumber(c, 'page', 1, Infinity) || 1
@@ -114,7 +114,9 @@ export function vaultFileRoutes(world: World) {
         const { fileIds, folderId } = await readBody(c)
         if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
         const place = readVaultPlace(world, c.var.userId, folderId)
-        const files = privateFilesOf(world, c.var.userId).filter((file) => isLiving(file) && fileIds.includes(file.id))
+        const files = privateFilesOf(world, c.var.userId).filter(
+          (file) => isNotDeleted(file) && fileIds.includes(file.id),
+        )
         // No file was found, and this throws the reason.
         if (!files.length) findPrivate(world, c.var.userId, asText(fileIds[0]))
         files.forEach((file) => media.update(file, { vaultFolderId: place }))
@@ -127,7 +129,7 @@ export function vaultFileRoutes(world: World) {
       // The content of files
       .get('/:id/content', async (c) => {
         const file = find(c)
-        if (file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
+        if (file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
         return sendWhole(world, c, file.id, {
           'Content-Type': file.mimeType,
           'Cache-Control': 'no-store',
@@ -173,7 +175,7 @@ export function vaultFileRoutes(world: World) {
 export const vaultMigrationRoutes = (world: World) =>
   new Hono<SignedIn>()
     .get('/migration/status', (c) => {
-      const open = privateFilesOf(world, c.var.userId).filter((file) => !file.sealed && isLiving(file))
+      const open = privateFilesOf(world, c.var.userId).filter((file) => !file.sealed && isNotDeleted(file))
       const pendingFiles = open.filter(({ isAdopted }) => isAdopted).length
       return c.json({ legacyFiles: open.length - pendingFiles, pendingFiles, needsEncryption: open.length > 0 })
     })

@@ -1,7 +1,7 @@
 /** The folders of the private space. Their names are encrypted. Each file and page contains the id of its folder. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'

@@ -4,8 +4,8 @@
  */
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../http/refusals.ts'
-import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
+import { ApiError } from '../http/errors.ts'
+import { allMediaOf, isSigned, mediaUrl, type EncryptedFile } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -21,7 +21,7 @@ interface VaultUploadFields {
   partCount: number
   /** Set once all parts have arrived. */
   plainSha256?: string
-  sealed?: SealedFile
+  sealed?: EncryptedFile
   /** Only for `release`: the description of the decrypted file. */
   meta?: string
   /** The objects to delete once the file has its new form: its content in the old form. */
@@ -50,7 +50,7 @@ export const uploadUrl = (world: World, c: Context, object: string) => addressOf
 export function vaultObjectRoutes(world: World) {
   const check = (c: Context, purpose: string, object: string) => {
     if (!isSigned(world, purpose + object, c.req.query('Expires'), c.req.query('Signature')))
-      throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
+      throw new ApiError(403, '链接已失效', 'URL_EXPIRED')
   }
   return new Hono()
     .get('/vault-objects/:object', async (c) => {
@@ -63,8 +63,8 @@ export function vaultObjectRoutes(world: World) {
       check(c, PUT, object)
       const bytes = new Uint8Array(await c.req.arrayBuffer())
       // A part that arrives after its upload was abandoned would never be deleted.
-      const upload = vaultUploadsOf(world).findAnyones(object.replace(/\..*/, ''))
-      if (!upload || upload.isAbandoned) throw new Refusal(404, '上传已结束', 'NOT_FOUND')
+      const upload = vaultUploadsOf(world).findOfAnyUser(object.replace(/\..*/, ''))
+      if (!upload || upload.isAbandoned) throw new ApiError(404, '上传已结束', 'NOT_FOUND')
       await world.files.write(object, bytes)
       return c.body(null, 200, { ETag: `"${createHash('md5').update(bytes).digest('hex')}"` })
     })
@@ -115,7 +115,7 @@ async function removeUpload(world: World, upload: VaultUpload): Promise<void> {
 
 /** Finishes or removes uploads that a killed server or a lost device has left behind. */
 export function sweepUploads(world: World, now: number): void {
-  for (const upload of vaultUploadsOf(world).everyone()) {
+  for (const upload of vaultUploadsOf(world).ofAllUsers()) {
     const isDecided = upload.drops ?? upload.isAbandoned
     if (Date.parse(upload.updatedAt) + (isDecided ? UNFINISHED_AFTER_MS : ABANDONED_AFTER_MS) > now) continue
     void (upload.drops ? finishUpload : abandonUpload)(world, upload)

@@ -3,8 +3,8 @@
  * proved.
  */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { filesWithWords } from '../media/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -17,11 +17,11 @@ import {
   checkProof,
   checkRecoveryCode,
   checkSecret,
-  forgetWrongSecrets,
   readEnvelope,
   readNewSecret,
   readRecoveryCode,
   readSigningKey,
+  resetSecretAttempts,
 } from './vaultSecrets.ts'
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
@@ -85,7 +85,7 @@ export function vaultRoutes(world: World) {
         recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         devices: [],
       }
-      if (vaults.find(userId)) throw new Refusal(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
+      if (vaults.find(userId)) throw new ApiError(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
       vaults.create(userId, vault)
       return c.json(OK, 201)
     })
@@ -136,7 +136,7 @@ export function vaultRoutes(world: World) {
         }),
       })
       if (hasNewSecret) {
-        forgetWrongSecrets(world, userId)
+        resetSecretAttempts(world, userId)
         // Somebody who has opened the space with the old secret could otherwise set another one.
         closeVault(world, userId, c.var.sessionId)
       }
@@ -173,7 +173,7 @@ export function vaultRoutes(world: World) {
     })
     .post('/disable', (c) => {
       const count = countFiles(c.var.userId)
-      if (count) throw new Refusal(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
+      if (count) throw new ApiError(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
       close(c.var.userId)
       return c.json(OK)
     })

@@ -1,9 +1,9 @@
 /** Checks the secrets that lock and open a private space. They are never printed, and only stored as hashes. */
 import { createPublicKey, verify } from 'node:crypto'
 import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts/accounts.ts'
-import { forgetTries, tryWithin } from '../accounts/wrongTries.ts'
+import { limitAttempts, resetAttempts } from '../accounts/attemptLimit.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { vaultsOf, type KeyEnvelope, type Vault, type VaultDevice } from './vaults.ts'
@@ -46,29 +46,29 @@ const plainCode = (value: unknown): string =>
 /** Throws unless the body contains the secret that opens the space. Before the set-up this is the login password. */
 export async function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
   const check = async (isRight: () => Promise<boolean>, name: string) => {
-    if (!(await tryWithin(world, `vault ${userId}`, TRIES, isRight))) throw badRequest(`${name}不正确，请重试`)
+    if (!(await limitAttempts(world, `vault ${userId}`, TRIES, isRight))) throw badRequest(`${name}不正确，请重试`)
   }
   if (vault) {
     const { name } = METHODS[vault.method]
-    if (body[vault.method] === undefined) throw new Refusal(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
+    if (body[vault.method] === undefined) throw new ApiError(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
     await check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
     // Another device may have changed the secret meanwhile, to lock out somebody who knows this one.
     if (vaultsOf(world).find(userId)?.secret !== vault.secret) throw badRequest(`${name}不正确，请重试`)
     return
   }
   if (body.accountPassword === undefined)
-    throw new Refusal(409, '隐私空间还没有自己的密码，请用登录密码解锁', 'VAULT_METHOD_CHANGED')
+    throw new ApiError(409, '隐私空间还没有自己的密码，请用登录密码解锁', 'VAULT_METHOD_CHANGED')
   const account = accountsOf(world).find(userId)!
   if (!account.password) throw badRequest('还没有设置登录密码')
   await check(() => isPassword(world, account, body.accountPassword), '登录密码')
 }
 
 /** Call this after a change of the secret: wrong tries of the old one don't count for the new one. */
-export const forgetWrongSecrets = (world: World, userId: string): void => forgetTries(world, `vault ${userId}`)
+export const resetSecretAttempts = (world: World, userId: string): void => resetAttempts(world, `vault ${userId}`)
 
 export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
   // Counted separately, because the recovery code is the way in after too many wrong PINs.
-  const isRight = await tryWithin(world, `vault recovery ${userId}`, TRIES, () =>
+  const isRight = await limitAttempts(world, `vault recovery ${userId}`, TRIES, () =>
     isHashOf(vault?.recovery, plainCode(code)),
   )
   if (!isRight) throw badRequest('恢复码不正确，请重试')

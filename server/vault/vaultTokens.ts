@@ -1,7 +1,7 @@
 /** Remembers who has opened their private space. Only in memory, so every space is locked after a restart. */
 import { randomBytes } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
@@ -34,7 +34,7 @@ export function closeVault(world: World, userId: string, exceptSessionId?: strin
     if (opened.userId === userId && opened.sessionId !== exceptSessionId) tokens.delete(token)
 }
 
-const locked = () => new Refusal(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
+const locked = () => new ApiError(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
 
 /** Required for all routes of the private space. A token is only valid in the session that it was given to. */
 export const requireOpenVault =

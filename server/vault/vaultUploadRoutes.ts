@@ -1,12 +1,12 @@
 /** The uploads by which a device encrypts a private file or decrypts it again. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findFile, findPrivate } from './privateFiles.ts'
-import { joinParts, openFile, readThumbnail, sealFile } from './switchEncryption.ts'
+import { joinParts, readThumbnail, storeDecrypted, storeEncrypted } from './switchEncryption.ts'
 import {
   abandonUpload,
   finishUpload,
@@ -21,7 +21,7 @@ import {
 type Kind = VaultUpload['kind']
 
 const OK = { message: 'ok' }
-const MOST_PARTS = 10_000
+const MAX_PARTS = 10_000
 
 export function vaultUploadRoutes(world: World) {
   const uploads = vaultUploadsOf(world)
@@ -58,8 +58,8 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/initiate`, (c) => {
         const file = find(c)
         // Another device, or another tab, was faster.
-        if (kind === 'encrypt' && file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
-        if (kind === 'release' && !file.sealed) throw new Refusal(409, '这个文件没有加密', 'VAULT_NOT_ENCRYPTED')
+        if (kind === 'encrypt' && file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
+        if (kind === 'release' && !file.sealed) throw new ApiError(409, '这个文件没有加密', 'VAULT_NOT_ENCRYPTED')
         const { sessionId, userId } = c.var
         const { id } = uploads.insert(userId, { fileId: file.id, kind, sessionId, partCount: 0 })
         return c.json({ key: `vault/${id}`, uploadId: id })
@@ -67,7 +67,7 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/upload-urls`, async (c) => {
         const { uploadId, partNumbers } = await readBody(c)
         const upload = findUpload(c, kind, uploadId)
-        const isNumber = (part: unknown) => Number.isInteger(part) && Number(part) > 0 && Number(part) <= MOST_PARTS
+        const isNumber = (part: unknown) => Number.isInteger(part) && Number(part) > 0 && Number(part) <= MAX_PARTS
         if (!Array.isArray(partNumbers) || !partNumbers.every(isNumber)) throw badRequest('分片不正确')
         const numbers = partNumbers as number[]
         uploads.update(upload, { partCount: Math.max(upload.partCount, ...numbers) })
@@ -109,13 +109,15 @@ export function vaultUploadRoutes(world: World) {
         const upload = completed(c, kind)
         if (upload && upload.plainSha256 !== plainSha256) throw badRequest('校验值不一致')
         if (upload && !isDone() && current().privacy)
-          await (kind === 'release' ? openFile(world, current(), upload) : sealFile(world, current(), upload))
+          await (kind === 'release'
+            ? storeDecrypted(world, current(), upload)
+            : storeEncrypted(world, current(), upload))
         const latest = upload && uploads.find(upload.userId, upload.id)
         if (latest?.drops) await finishUpload(world, latest)
         // Another device was faster.
         else if (latest) await abandonUpload(world, latest)
         // Without an upload, this is a repeated request whose response was lost.
-        if (!isDone()) throw new Refusal(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
+        if (!isDone()) throw new ApiError(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
         return c.json(OK)
       })
       .post(`/:id/${kind}/abort`, async (c) => {

@@ -1,7 +1,7 @@
 /** The two published questionnaires. Only the total is returned, and no answer is stored or logged. */
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 
 const OPTIONS = ['完全不会', '好几天', '一半以上的天数', '几乎每天'].map((label, value) => ({ value, label }))

@@ -6,8 +6,8 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { consentPage } from '../accounts/consentPage.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { daysUntil, heartRatesOf, restingRateOf, sleepOf, stepsOf, trackOf, workoutOf } from './healthData.ts'
@@ -16,7 +16,7 @@ const PROVIDERS = [
   { id: 'band', name: '演示手环', description: '数据是编的，只用来试试', available: true },
   { id: 'watch', name: '运动手表', description: '暂时还不能绑定', available: false },
 ]
-const MOST_DAYS = 30
+const MAX_DAYS = 30
 const TICKET_SECONDS = 600
 
 interface Binding {
@@ -54,10 +54,10 @@ export function healthRoutes(world: World) {
     .post('/sync', async (c) => {
       const binding = bindingOf(c.var.userId)
       if (!binding) throw badRequest('还没有绑定手环')
-      const days = Math.min(MOST_DAYS, Math.max(1, Number((await readBody(c)).days) || 7))
+      const days = Math.min(MAX_DAYS, Math.max(1, Number((await readBody(c)).days) || 7))
       // The first sync loads everything that the band has stored.
-      bindings.update(binding, { days: MOST_DAYS, lastSyncAt: new Date().toISOString() })
-      const synced = daysUntil(Date.now(), binding.lastSyncAt ? days : MOST_DAYS)
+      bindings.update(binding, { days: MAX_DAYS, lastSyncAt: new Date().toISOString() })
+      const synced = daysUntil(Date.now(), binding.lastSyncAt ? days : MAX_DAYS)
       return c.json({
         dailySummaries: synced.length,
         samples: synced.flatMap((day) => heartRatesOf(day, Date.now())).length,
@@ -65,7 +65,7 @@ export function healthRoutes(world: World) {
       })
     })
     .get('/overview', (c) => {
-      const days = known(c.var.userId, readNumber(c, 'days', 7, MOST_DAYS))
+      const days = known(c.var.userId, readNumber(c, 'days', 7, MAX_DAYS))
       const steps = days.map(stepsOf)
       const sleepSessions = days.map(sleepOf)
       const outings = workouts(days)
@@ -85,11 +85,11 @@ export function healthRoutes(world: World) {
       })
     })
     .get('/workouts', (c) => {
-      const all = workouts(known(c.var.userId, MOST_DAYS)).reverse()
+      const all = workouts(known(c.var.userId, MAX_DAYS)).reverse()
       return c.json({ items: all.slice(0, readNumber(c, 'limit', 20)) })
     })
     .get('/workouts/:id/track', (c) => {
-      const workout = workouts(known(c.var.userId, MOST_DAYS)).find(({ id }) => id === c.req.param('id'))
+      const workout = workouts(known(c.var.userId, MAX_DAYS)).find(({ id }) => id === c.req.param('id'))
       if (!workout) throw notFound('运动记录')
       return c.json({ points: workout.hasTrack ? trackOf(workout.id) : [] })
     })
@@ -117,7 +117,7 @@ export function healthRoutes(world: World) {
 export function healthAgreementRoutes(world: World) {
   const readTicket = async (ticket: string | undefined) => {
     const fields = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
-    if (fields?.use !== 'health') throw new Refusal(400, '授权已失效，请重试', 'TICKET_INVALID')
+    if (fields?.use !== 'health') throw new ApiError(400, '授权已失效，请重试', 'TICKET_INVALID')
     return { userId: asText(fields.userId), provider: asText(fields.provider), app: asText(fields.app) }
   }
   return new Hono()

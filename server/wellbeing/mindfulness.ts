@@ -1,8 +1,8 @@
 /** Relaxation exercises, and the user's sessions. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -17,7 +17,7 @@ interface RelaxationSession {
   endedAt: string
 }
 
-const MOST_LISTED = 100
+const MAX_LISTED = 100
 
 /** The exercises with the URLs of their recordings. */
 function catalogAt(origin: string) {
@@ -53,7 +53,7 @@ export function mindfulnessRoutes(world: World) {
       if (!exercise) throw notFound('练习')
       return c.json(exercise)
     })
-    .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MOST_LISTED)))
+    .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MAX_LISTED)))
     .post('/relaxation-sessions', async (c) => {
       const { clientId, exerciseId, type, durationSeconds = 0 } = await readBody<RelaxationSession>(c)
       if (!asText(exerciseId) || !Number.isInteger(durationSeconds) || durationSeconds < 1)

@@ -1,21 +1,21 @@
 /** Workout courses, and the user's sessions. */
 import { Hono } from 'hono'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
-import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Trash } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { clipRoutes } from './courses/clips.ts'
 import { composeCourse } from './courses/composeCourse.ts'
-import { followCourse } from './courses/courseCard.ts'
+import { syncCourseCards } from './courses/courseCard.ts'
 import {
   coursesOf,
+  deleteUnusedFiles,
   describeCourse,
-  dropFiles,
   plannedSecondsOf,
   readCourse,
   readStep,
@@ -25,7 +25,7 @@ import {
   type SessionFields,
   type Step,
 } from './courses/courses.ts'
-import { orderPictures } from './courses/illustrate.ts'
+import { requestPictures } from './courses/illustrate.ts'
 import { speakSteps } from './courses/speakSteps.ts'
 
 export const courseTrash = (world: World): Trash<CourseFields> => ({
@@ -40,14 +40,14 @@ export const courseTrash = (world: World): Trash<CourseFields> => ({
   }),
   destroy: (course) => {
     coursesOf(world).remove(course)
-    dropFiles(world, course.userId, course)
+    deleteUnusedFiles(world, course.userId, course)
   },
 })
 
 export function workoutRoutes(world: World) {
   const trash = trashRoutes(courseTrash(world))
   return new Hono<SignedIn>()
-    .use('/plans/:id/*', followCourse(world))
+    .use('/plans/:id/*', syncCourseCards(world))
     .route('/', planRoutes(world))
     .route('/', stepRoutes(world))
     .route('/', clipRoutes(world))
@@ -63,7 +63,7 @@ function planRoutes(world: World) {
   const courses = coursesOf(world)
   return new Hono<SignedIn>()
     .get('/plans', (c) => {
-      const living = courses.all(c.var.userId).filter(isLiving).reverse()
+      const living = courses.all(c.var.userId).filter(isNotDeleted).reverse()
       return c.json(living.map((course) => describeCourse(world, c, course)))
     })
     .post('/plans', async (c) => {
@@ -74,18 +74,18 @@ function planRoutes(world: World) {
       const fields = await complete(world, userId, body, known)
       const course = known ? courses.update(known, fields) : insertOnce(courses, userId, { ...fields, clientId }).record
       // The request was repeated, perhaps with more steps. Files that the new version doesn't use are deleted.
-      if (known) dropFiles(world, userId, known, course)
+      if (known) deleteUnusedFiles(world, userId, known, course)
       return c.json(describeCourse(world, c, course), 201)
     })
     .get('/plans/:id', (c) =>
-      c.json(describeCourse(world, c, findLiving(courses, c.var.userId, c.req.param('id'), '课程'))),
+      c.json(describeCourse(world, c, findNotDeleted(courses, c.var.userId, c.req.param('id'), '课程'))),
     )
     .put('/plans/:id', async (c) => {
       const { userId } = c.var
-      const course = findLiving(courses, userId, c.req.param('id'), '课程')
+      const course = findNotDeleted(courses, userId, c.req.param('id'), '课程')
       const fields = await complete(world, userId, await readBody<CourseFields>(c), course)
       const saved = courses.update(course, fields)
-      dropFiles(world, userId, course, saved)
+      deleteUnusedFiles(world, userId, course, saved)
       return c.json(describeCourse(world, c, saved))
     })
 }
@@ -97,7 +97,7 @@ function planRoutes(world: World) {
 function withHiddenFiles(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
   const isUnseen = (id: string | null) => {
     const file = allMediaOf(world).find(userId, id ?? '')
-    return !!file && (!!file.privacy || !isLiving(file))
+    return !!file && (!!file.privacy || !isNotDeleted(file))
   }
   const steps = course.steps.map((step) => {
     const before = known.steps.find(({ id }) => id === step.id)
@@ -111,7 +111,7 @@ function withHiddenFiles(world: World, userId: string, course: CourseFields, kno
 
 async function complete(world: World, userId: string, body: Partial<CourseFields>, known?: Course) {
   const sent = readCourse(body, known)
-  const course = orderPictures(world, userId, known ? withHiddenFiles(world, userId, sent, known) : sent, known)
+  const course = requestPictures(world, userId, known ? withHiddenFiles(world, userId, sent, known) : sent, known)
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 
@@ -119,7 +119,7 @@ async function complete(world: World, userId: string, body: Partial<CourseFields
 function stepRoutes(world: World) {
   const courses = coursesOf(world)
   const change = async (userId: string, id: string, next: (steps: Step[]) => Step[]) => {
-    const course = findLiving(courses, userId, id, '课程')
+    const course = findNotDeleted(courses, userId, id, '课程')
     courses.update(course, { steps: await speakSteps(world, userId, next(course.steps)) })
     return { message: 'ok' }
   }

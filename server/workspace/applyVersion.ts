@@ -1,4 +1,4 @@
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { liveOf, liveVersion, versionsOf } from './versions.ts'
@@ -16,7 +16,7 @@ export function applyVersion(
   // The response to the first request was lost.
   if (live?.id === version.id) return
   if ((live?.id ?? null) !== asked.expectedVersionId)
-    throw new Refusal(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')
+    throw new ApiError(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')
   versionsOf(world).update(version, { wasApplied: true })
   liveOf(world).change(userId, { versionId: version.id })
 }

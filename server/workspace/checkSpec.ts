@@ -1,20 +1,20 @@
 /** Checks a workspace before it is stored: its limits, and that everything it refers to exists. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Spec } from './types.ts'
 
 const TYPES = ['text', 'number', 'boolean', 'date', 'datetime', 'status']
 const KINDS = { 状态字段: ['status'], 数字字段: ['number'], 日期字段: ['date', 'datetime'] }
 /** The fields without which a component shows nothing. */
-export const NEEDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
+export const REQUIRED_FIELDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
   board: ['状态字段'],
   funnel: ['状态字段'],
   chart: ['数字字段', '日期字段'],
   counter: ['数字字段'],
   timer: ['数字字段'],
 }
-export const MOST_DATASETS = 12
-const MOST_TEXT = 200_000
+export const MAX_DATASETS = 12
+const MAX_TEXT_LENGTH = 200_000
 
 const isList = (value: unknown): value is object[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'object' && item !== null)
@@ -32,9 +32,9 @@ export function checkSpec(value: unknown): Spec {
     '工作台格式不正确',
   )
   refuse(spec.schemaVersion !== 1 || !isText(spec.title), '工作台格式不正确')
-  refuse(JSON.stringify(spec).length > MOST_TEXT, '工作台内容太多，先删掉一些组件')
+  refuse(JSON.stringify(spec).length > MAX_TEXT_LENGTH, '工作台内容太多，先删掉一些组件')
   refuse(!spec.pages.length || spec.pages.length > 8, '工作台要有 1 到 8 个页面')
-  refuse(spec.datasets.length > MOST_DATASETS, `数据集最多 ${MOST_DATASETS} 个，先删掉不用的组件再添加`)
+  refuse(spec.datasets.length > MAX_DATASETS, `数据集最多 ${MAX_DATASETS} 个，先删掉不用的组件再添加`)
   refuse(!areDistinct(spec.pages) || !areDistinct(spec.datasets), '页面或数据集的编号重复')
   for (const { label, fields } of spec.datasets) {
     refuse(!isText(label) || !isList(fields) || !fields.length || !areDistinct(fields), '数据集缺少字段')
@@ -54,7 +54,9 @@ export function checkSpec(value: unknown): Spec {
       refuse(!known.some(({ id }) => id === name), `「${label}」里有不认识的组件「${name}」`)
       const dataset = spec.datasets.find(({ id }) => id === datasetId)
       refuse(type !== 'ui' && !dataset, `「${label}」里有组件缺少数据`)
-      const lack = NEEDS[type]?.find((kind) => !dataset?.fields.some((field) => KINDS[kind].includes(field.type)))
+      const lack = REQUIRED_FIELDS[type]?.find(
+        (kind) => !dataset?.fields.some((field) => KINDS[kind].includes(field.type)),
+      )
       refuse(!!lack, `「${title}」的数据里缺少${lack}`)
     }
   }

@@ -1,9 +1,9 @@
 /** Routes for the user's own workspace: its versions, the requests to change it, and the records in it. */
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
-import { pageAfter } from '../resources/pageAfter.ts'
+import { paginate } from '../resources/paginate.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { applyVersion } from './applyVersion.ts'
@@ -49,7 +49,7 @@ export function customWorkspaceRoutes(world: World) {
   routes.get('/components', (c) => c.json(COMPONENT_CATALOG))
 
   routes.get('/history', (c) => {
-    const { items, nextCursor } = pageAfter(
+    const { items, nextCursor } = paginate(
       versions.all(c.var.userId),
       c.req.query('cursor'),
       ({ createdAt }) => createdAt,
@@ -111,7 +111,7 @@ export function customWorkspaceRoutes(world: World) {
     const dataset = liveDataset(world, c.var.userId, c.req.param('key'))
     const all = listRecords(world, c.var.userId, dataset.id)
     const done = dataset.fields.find(({ type }) => type === 'boolean')
-    const { items, nextCursor } = pageAfter(all, c.req.query('cursor'), happenedAt)
+    const { items, nextCursor } = paginate(all, c.req.query('cursor'), happenedAt)
     return c.json({
       items: items.map(describeRecord),
       nextCursor,

@@ -1,5 +1,5 @@
 /** The user's records in the workspace. They belong to the id of a dataset, whichever version is live. */
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Dataset, Field } from './types.ts'
@@ -84,7 +84,7 @@ export function removeRecord(world: World, userId: string, { dataset, id, revisi
 
 function checkRevision(record: Kept, revision: unknown): void {
   if (Number(revision) !== record.revision)
-    throw new Refusal(409, '这条记录刚在别处改过，关掉后重新打开再改', 'RECORD_CHANGED')
+    throw new ApiError(409, '这条记录刚在别处改过，关掉后重新打开再改', 'RECORD_CHANGED')
 }
 
 /** An empty text is valid for every type. */

@@ -1,9 +1,9 @@
 /** What the agent does with a request to change the workspace. The result is a new version. */
-import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { createStep, type Step } from '../cloudtasks/roundPlan.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import type { World } from '../World.ts'
-import { begin, redesign, type DesignRequest } from './redesign.ts'
+import { redesign, startingSpec, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
 import { liveVersion, versionsOf, versionStatus, type Version } from './versions.ts'
 import { writeSpec } from './writeSpec.ts'
@@ -18,7 +18,7 @@ const PLAYED: Step[] = [
 
 /** With a model, the last step takes as long as the model needs. */
 export const stepsOfDesign = ({ model }: World): Step[] =>
-  model ? [doing('读现在的页面', 'read_file', 'read'), doing('排字段和组件', 'write_file', 'create')] : PLAYED
+  model ? [createStep('读现在的页面', 'read_file', 'read'), createStep('排字段和组件', 'write_file', 'create')] : PLAYED
 
 /** The id of the version is known from the start, so a round that ends twice makes only one. */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
@@ -38,7 +38,7 @@ async function createVersion(world: World, job: Job, stopped: AbortSignal): Prom
   const added = (job.steerings ?? []).map(({ content }) => content)
   const page = base?.pages.find(({ id }) => id === design.pageId)
   const wish = {
-    base: begin(base),
+    base: startingSpec(base),
     recorded: liveVersion(world, userId)?.spec.datasets ?? [],
     requests: [...(page ? [`我在看「${page.label}」页。`] : []), prompt, ...added].join('\n\n'),
   }
@@ -61,7 +61,7 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       summary += `，${more.summary}`
     } catch (failure) {
       // The first request is still carried out.
-      if (!(failure instanceof Refusal)) throw failure
+      if (!(failure instanceof ApiError)) throw failure
       summary += `，没有照做「${prompt}」`
     }
   return { spec, summary }

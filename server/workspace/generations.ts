@@ -4,11 +4,11 @@
  */
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
-import { hasPlayedSteps, positionOf } from '../cloudtasks/position.ts'
 import { conversationsOf, startTurn, type ProjectConversation } from '../cloudtasks/projects/conversations.ts'
 import { addProject, projectsOf } from '../cloudtasks/projects/projectRecords.ts'
+import { areStepsFinished, progressOf } from '../cloudtasks/roundProgress.ts'
 import { cancel } from '../cloudtasks/rounds.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import type { World } from '../World.ts'
 import { versionMadeBy } from './design.ts'
 import type { Design } from './types.ts'
@@ -74,8 +74,8 @@ function stateOf(world: World, job: Job, now: number) {
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitingStatus(world, job, now)
   // With a model, the last step lasts for minutes, until the model has finished.
-  if (!world.model && hasPlayedSteps(job, now)) return { status: 'queued', executionStatus: 'done' }
-  const { progress, currentStep } = positionOf(job, now)
+  if (!world.model && areStepsFinished(job, now)) return { status: 'queued', executionStatus: 'done' }
+  const { progress, currentStep } = progressOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }
 }
 

@@ -1,5 +1,5 @@
 /** Changes a workspace as a sentence asks for it, without a model. Refuses what it doesn't understand. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
@@ -16,12 +16,12 @@ interface Result {
 const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
 
 /** A workspace without any content is replaced by an empty one. */
-export const begin = (base: Spec | undefined): Spec =>
+export const startingSpec = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
 
 export function redesign(base: Spec | undefined, request: DesignRequest): Result {
   const { prompt } = request
-  const isNew = !begin(base).pages.length
+  const isNew = !startingSpec(base).pages.length
   if (prompt.includes('#damaged')) return damaged(base ?? emptySpec('我的工作台'))
   if (request.mode === 'growth-analysis') return growthAnalysis(base, prompt)
   if (isNew || /搭(一?个|建)|从头/.test(prompt)) return newWorkspace(prompt)

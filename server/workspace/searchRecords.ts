@@ -1,5 +1,5 @@
 import { asText } from '../http/readRequest.ts'
-import { pageAfter } from '../resources/pageAfter.ts'
+import { paginate } from '../resources/paginate.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -47,7 +47,7 @@ export function searchRecords(
       const texts = [labels.get(datasetId)!, ...Object.values(values).map(plain)]
       return words.every((word) => texts.some((text) => text.includes(word)))
     })
-  const { items, nextCursor } = pageAfter(found, query.cursor, ({ occurredAt }) => occurredAt)
+  const { items, nextCursor } = paginate(found, query.cursor, ({ occurredAt }) => occurredAt)
   return {
     items: items.map((record) => ({
       ...describeRecord(record),

@@ -1,6 +1,6 @@
 /** The versions of a user's workspace, and which of them is live. */
-import { notFound } from '../http/refusals.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { notFound } from '../http/errors.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Spec } from './types.ts'
@@ -16,7 +16,7 @@ export interface Version {
 export const versionsOf = (world: World) => world.records.table<Version>('workspaceVersions')
 
 export const liveOf = (world: World) =>
-  ownRecord<{ versionId: string | null }>(world, 'customWorkspace', { versionId: null })
+  oneRecordPerUser<{ versionId: string | null }>(world, 'customWorkspace', { versionId: null })
 
 export function liveVersion(world: World, userId: string): (Version & Stored) | null {
   const { versionId } = liveOf(world).read(userId)

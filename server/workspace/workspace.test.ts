@@ -1,5 +1,5 @@
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/order.ts'
+import type { WritingTask } from '../model/writingTask.ts'
 import { createTestServer } from '../testServer.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { dataset, date, ownList, text } from './fields.ts'
@@ -143,9 +143,9 @@ test('a model writes only the changes, may correct an invalid result once, and t
   })
   const [wrong, right] = ['text', 'number'].map((type) => `好的：\n\`\`\`json\n${JSON.stringify(runs(type))}\n\`\`\``)
   const answers = [wrong, right, wrong, '抱歉', '{"summary": "手表连不上这里", "pages": null}']
-  const orders: Order[] = []
-  const write = (order: Order) => {
-    orders.push(order)
+  const orders: WritingTask[] = []
+  const write = (task: WritingTask) => {
+    orders.push(task)
     return Promise.resolve(answers.shift()!)
   }
   const { call, useTemplate, wait, generations } = await start({ write, answer: () => Promise.resolve() })

@@ -2,13 +2,13 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'
-import { writeData } from '../model/writeData.ts'
-import { checkSpec, MOST_DATASETS, NEEDS } from './checkSpec.ts'
+import { generateJson } from '../model/generateJson.ts'
+import { checkSpec, MAX_DATASETS, REQUIRED_FIELDS } from './checkSpec.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Dataset, Page, Spec } from './types.ts'
 
 const functions = COMPONENT_CATALOG.functions.map(({ id, label, description }) => {
-  const needs = NEEDS[id]?.join('和')
+  const needs = REQUIRED_FIELDS[id]?.join('和')
   return `- ${id} ${label}：${description}${needs ? `，数据集要有${needs}` : ''}`
 })
 const decorations = COMPONENT_CATALOG.ui
@@ -100,7 +100,7 @@ function applyAnswer({ base, recorded }: Wish, answer: z.output<typeof ANSWER>):
   const isShown = ({ id }: { id: string }) => shown.includes(id)
   const all = merge(merge(recorded, base.datasets), made.datasets)
   const own = all.filter((each) => isShown(each) || base.datasets.some(({ id }) => id === each.id))
-  const datasets = own.length > MOST_DATASETS ? own.filter(isShown) : own
+  const datasets = own.length > MAX_DATASETS ? own.filter(isShown) : own
   return { summary, spec: checkSpec({ schemaVersion: 1, title, datasets, pages }) }
 }
 
@@ -108,5 +108,5 @@ export function writeSpec(model: Model, wish: Wish, stopped: AbortSignal): Promi
   const { base, recorded, requests } = wish
   const draft = JSON.stringify({ ...base, datasets: merge(recorded, base.datasets) })
   const schema = ANSWER.transform((answer) => applyAnswer(wish, answer))
-  return writeData(model, { instructions: INSTRUCTIONS, requests, draft }, schema, stopped)
+  return generateJson(model, { instructions: INSTRUCTIONS, requests, draft }, schema, stopped)
 }

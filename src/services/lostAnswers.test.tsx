@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
-import { taskBook } from '../../server/growth/tasks'
+import { growthTasksOf } from '../../server/growth/tasks'
 import { createRunDecision } from '../../server/resources/decisions'
 import { createTestServer } from '../../server/testServer'
 import { ConnectorsApi } from './ConnectorsApi'
@@ -36,7 +36,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
     '/system/tasks',
     async () => {
       await GoalsApi.create({ title: '跑完半马' })
-      const [task] = taskBook(server.world, userId).list()
+      const [task] = growthTasksOf(server.world, userId).list()
       return () => SystemApi.acceptTask(task!.id)
     },
     () => records('todos'),

@@ -2,14 +2,14 @@
  * Conversations of a project. Each request in them is a turn: a job like those of cloud tasks, but it works in the
  * project's folder.
  */
-import { Refusal } from '../../http/refusals.ts'
+import { ApiError } from '../../http/errors.ts'
 import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
-import { withoutWords } from '../course.ts'
 import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
-import { openWait, positionOf } from '../position.ts'
 import { describeSteerings, findKnown, keepMessage, steer, type TaskRequest } from '../requests.ts'
+import { withoutTestWords } from '../roundPlan.ts'
+import { openWait, progressOf } from '../roundProgress.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -18,8 +18,8 @@ interface ConversationFields {
 }
 export type ProjectConversation = ConversationFields & Stored
 
-const LONGEST_TITLE = 60
-const MOST_STEPS = 10
+const MAX_TITLE_LENGTH = 60
+const MAX_STEPS = 10
 
 export const conversationsOf = (world: World) => world.records.table<ConversationFields>('projectConversations')
 
@@ -41,14 +41,14 @@ export function openConversation(world: World, userId: string, projectId: string
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.content.split('\n')
-  const named = title.trim() || withoutWords(line)
-  const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
+  const named = title.trim() || withoutTestWords(line)
+  const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, MAX_TITLE_LENGTH) })
   return startTurn(world, conversation, request)
 }
 
 function refuseArchived(world: World, userId: string, projectId: string): void {
   if (projectsOf(world).find(userId, projectId)?.archivedAt)
-    throw new Refusal(409, '项目已归档，恢复后才能继续', 'PROJECT_ARCHIVED')
+    throw new ApiError(409, '项目已归档，恢复后才能继续', 'PROJECT_ARCHIVED')
 }
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
@@ -94,7 +94,7 @@ export function steerConversation(world: World, conversation: ProjectConversatio
 
 export function describeTurn(world: World, turn: Job, turns: readonly Job[], now = Date.now()) {
   const { id, userId, conversationId, createdAt, prompt, messageId = '' } = turn
-  const { activity, status, ...position } = positionOf(turn, now)
+  const { activity, status, ...position } = progressOf(turn, now)
   const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
@@ -113,7 +113,7 @@ export function describeTurn(world: World, turn: Job, turns: readonly Job[], now
       phase: isWaiting ? 'waiting' : tool ? 'tool' : 'thinking',
       step: items.length,
       tool,
-      items: items.slice(-MOST_STEPS),
+      items: items.slice(-MAX_STEPS),
     },
   }
 }

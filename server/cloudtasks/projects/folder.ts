@@ -3,7 +3,7 @@
  * server, so a path sent by the app is never used on the server's disk.
  */
 import { randomUUID } from 'node:crypto'
-import type { Pieces } from '../../storage/FileStore.ts'
+import type { Chunks } from '../../storage/FileStore.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 
@@ -26,7 +26,7 @@ interface FolderFields {
   lastTurn: { id: string; summary: string } | null
 }
 
-const MOST_LISTED = 3000
+const MAX_LISTED = 3000
 
 const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
 
@@ -36,7 +36,7 @@ export const folderOf = (world: World, userId: string, projectId: string): (Fold
 
 export interface Written {
   paths: string[]
-  bytes: Uint8Array | Pieces
+  bytes: Uint8Array | Chunks
   madeIn?: string
 }
 
@@ -91,8 +91,8 @@ export function listLevel(files: readonly FolderFile[], level: string) {
   }
   return {
     path: level,
-    entries: [...entries.values()].slice(0, MOST_LISTED),
-    truncated: entries.size > MOST_LISTED,
+    entries: [...entries.values()].slice(0, MAX_LISTED),
+    truncated: entries.size > MAX_LISTED,
     fileCount: files.length,
     dirCount: directories.size,
     totalBytes: files.reduce((sum, { size }) => sum + size, 0),

@@ -1,7 +1,7 @@
 /** The routes of projects and their folders. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest } from '../../http/errors.ts'
 import { asText, readBody } from '../../http/readRequest.ts'
-import { badRequest, Refusal } from '../../http/refusals.ts'
 import { sendWhole } from '../../media/mediaFiles.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
@@ -14,15 +14,15 @@ import { conversationsIn, describeConversation, openConversation, removeConversa
 import { folderOf, listLevel, removeFolder } from './folder.ts'
 import { addProject, projectsOf, type Project } from './projectRecords.ts'
 
-const LONGEST_NAME = 30
-const LONGEST_DESCRIPTION = 200
+const MAX_NAME_LENGTH = 30
+const MAX_DESCRIPTION_LENGTH = 200
 
 function readName(sent: unknown): string {
   const name = asText(sent).trim()
-  if (!name || Array.from(name).length > LONGEST_NAME) throw badRequest(`项目名称需要 1 到 ${LONGEST_NAME} 个字`)
+  if (!name || Array.from(name).length > MAX_NAME_LENGTH) throw badRequest(`项目名称需要 1 到 ${MAX_NAME_LENGTH} 个字`)
   return name
 }
-const readDescription = (sent: unknown) => asText(sent).trim().slice(0, LONGEST_DESCRIPTION) || null
+const readDescription = (sent: unknown) => asText(sent).trim().slice(0, MAX_DESCRIPTION_LENGTH) || null
 
 export function projectRoutes(world: World) {
   const projects = projectsOf(world)
@@ -42,7 +42,7 @@ export function projectRoutes(world: World) {
   }
   const findIdle = (c: Context<SignedIn>) => {
     const project = find(c)
-    if (describe(project).activeTaskCount) throw new Refusal(409, '项目会话执行中，结束后才能操作', 'PROJECT_ACTIVE')
+    if (describe(project).activeTaskCount) throw new ApiError(409, '项目会话执行中，结束后才能操作', 'PROJECT_ACTIVE')
     return project
   }
 
@@ -84,7 +84,7 @@ export function projectRoutes(world: World) {
       const project = findIdle(c)
       const { taskCount, workspaceFileCount } = describe(project)
       if ((taskCount || workspaceFileCount) && c.req.query('confirm') !== '1')
-        throw new Refusal(409, '项目里还有会话或文件，确认后才能删除', 'PROJECT_HAS_CONTENT')
+        throw new ApiError(409, '项目里还有会话或文件，确认后才能删除', 'PROJECT_HAS_CONTENT')
       for (const conversation of conversationsIn(world, project.userId, project.id))
         removeConversation(world, conversation)
       projects.remove(project)
@@ -121,9 +121,9 @@ export function projectRoutes(world: World) {
     .get('/:id/workspace/live/file', async (c) => {
       const { userId, id } = find(c)
       const file = folderOf(world, userId, id)?.files.find(({ path }) => path === c.req.query('path'))
-      if (!file) throw new Refusal(404, '项目里没有这个文件', 'PROJECT_WORKSPACE_FILE_NOT_FOUND')
+      if (!file) throw new ApiError(404, '项目里没有这个文件', 'PROJECT_WORKSPACE_FILE_NOT_FOUND')
       if (!cloudPcOf(world, userId).isOn)
-        throw new Refusal(503, '云电脑未在线，开机后才能打开文件', 'PROJECT_WORKSPACE_LIVE_UNAVAILABLE')
+        throw new ApiError(503, '云电脑未在线，开机后才能打开文件', 'PROJECT_WORKSPACE_LIVE_UNAVAILABLE')
       // Sent as a download: an HTML page of the folder must not run with the rights of the app when somebody opens its
       // address.
       return sendWhole(world, c, file.object, {

@@ -2,7 +2,7 @@ import { mediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
 import { cloudPcOf } from '../cloudPc.ts'
 import { writeFiles } from './folder.ts'
-import { changeText } from './ownWords.ts'
+import { changeText } from './textsWithoutModel.ts'
 
 interface Turn {
   id: string

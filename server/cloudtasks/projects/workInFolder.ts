@@ -2,29 +2,29 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and
  * reports which. For tests, `#files 3000` in a request also adds that many pictures.
  */
-import { badRequest, Refusal } from '../../http/refusals.ts'
+import { ApiError, badRequest } from '../../http/errors.ts'
+import { findByName } from '../../intents/handlers/findByName.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../media/readDocument.ts'
 import { paint } from '../../scenes/drawPicture.ts'
-import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { composeText } from '../composeText.ts'
-import { doing, type Step } from '../course.ts'
-import { fileName, kindNamed, kindOf, PAGE, TEXT, withoutFetching } from '../fileKinds.ts'
+import { fileKindOf, fileName, PAGE, requestedFileKind, TEXT, withoutExternalResources } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
-import { readTexts, tellRequests, type Readable } from '../material.ts'
+import { readTexts, requestsText, type Readable } from '../material.ts'
+import { createStep, type Step } from '../roundPlan.ts'
 import { requestsOfRound } from '../rounds.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
-import { beginText, changeText, topicOf } from './ownWords.ts'
+import { changeText, createText, topicOf } from './textsWithoutModel.ts'
 
-const MOST_PICTURES = 10_000
+const MAX_PICTURES = 10_000
 const PICTURES = '素材'
 
 export function stepsInFolder(world: World, turn: Job): Step[] {
   const count = folderOf(world, turn.userId, turn.projectId ?? '')?.files.length
   return [
-    ...(count ? [doing(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
-    requestsOfRound(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
+    ...(count ? [createStep(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
+    requestsOfRound(turn).length ? createStep('动笔写', 'write_file') : createStep('把文件放进项目', 'write_file'),
   ]
 }
 
@@ -54,11 +54,11 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   else if (made) {
     const { known, name, text = '' } = made
     if (known && !files.some(({ object }) => object === known.object))
-      throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
+      throw new ApiError(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
     const path = known?.path ?? pathFor(name)
     written.push({
       paths: [path],
-      bytes: new TextEncoder().encode((kindOf(path).mark ?? '') + text),
+      bytes: new TextEncoder().encode((fileKindOf(path).mark ?? '') + text),
       madeIn: conversationId,
     })
     said.push(`${known ? '改好了' : '写好了'}：${path}`)
@@ -67,7 +67,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     if (!world.model && requests.some((request) => text.includes(request)))
       said.push('没有模型代笔，写进去的是你的原话。')
   }
-  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MOST_PICTURES)
+  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MAX_PICTURES)
   if (count) {
     const paths = Array.from({ length: count }, (_, at) => `${PICTURES}/img${at + 1}.png`)
     written.push({ paths, bytes: paint(8, 8, () => [161, 149, 216]) })
@@ -98,45 +98,45 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const requests = requestsOfRound(turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
-  const named = kindNamed(world, request)
+  const named = requestedFileKind(world, request)
   // 行程里加一个表格 asks for a change in a text, not for a table file. Without a model no table file can be made at
   // all.
   const wanted = named === PAGE || (world.model && !(found && /里.{0,50}[加插添补]/.test(request))) ? named : undefined
-  const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
+  const kind = wanted ?? (found ? fileKindOf(found.path) : TEXT)
   // If another kind of file is wanted, as in 把时间表做成网页, a new file is made and 时间表.md stays unchanged.
-  const known = found && kindOf(found.path) === kind ? found : undefined
+  const known = found && fileKindOf(found.path) === kind ? found : undefined
   const draft = known && (await readDocument(world, { userId, id: known.object, filename: known.path }))
   const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
   if (!world.model) {
     if (found && !known) throw badRequest('没有接上模型，我还不会把它做成另一种文件')
-    const text = draft ? changeText(draft, request) : beginText(request, kind)
+    const text = draft ? changeText(draft, request) : createText(request, kind)
     return { known, name, text: more.reduce(changeText, text) }
   }
   const others = files
     .filter((file) => file !== known)
     .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
-  const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
+  const material = await filesText(world, [...others, ...remainingMedia(world, userId, fileIds)])
   // The model must not ask back, because the next turn wouldn't know its question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
-  const order = { name, rules, requests: tellRequests({ requests }), draft, material }
-  const { text, said } = await composeText(world, world.model, turn, order, stopped)
+  const task = { name, rules, requests: requestsText({ requests }), draft, material }
+  const { text, said } = await composeText(world, world.model, turn, task, stopped)
   if (text === undefined) return { known, name, said }
   // If the file already loads external pictures, the user has added them, so they are kept.
-  const isOwn = draft && withoutFetching(draft, kind) !== draft
-  const written = isOwn ? text : withoutFetching(text, kind)
+  const isOwn = draft && withoutExternalResources(draft, kind) !== draft
+  const written = isOwn ? text : withoutExternalResources(text, kind)
   const isSame = written === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : { text: written }) }
 }
 
-const MOST_NAMED = 100
-const MOST_BYTES = 100_000
+const MAX_LISTED_FILES = 100
+const MAX_BYTES = 100_000
 
 /** Describes the files for the model: the names of all, and the text of short ones, latest first. */
-async function tellFiles(world: World, files: readonly Readable[]): Promise<string> {
-  const latest = files.slice(-MOST_NAMED).reverse()
+async function filesText(world: World, files: readonly Readable[]): Promise<string> {
+  const latest = files.slice(-MAX_LISTED_FILES).reverse()
   const texts = await readTexts(
     world,
-    latest.filter(({ size }) => size < MOST_BYTES),
+    latest.filter(({ size }) => size < MAX_BYTES),
   )
   const told = texts.flatMap(({ name, text }) => (text ? `### ${name}\n\n${text}` : []))
   return [latest.map(({ filename }) => `- ${filename}`).join('\n'), ...told].join('\n\n')
@@ -158,7 +158,7 @@ function findFile(
   const texts = files.filter(({ path }) => (isLoose ? /\.(md|html|csv)$/ : /\.(md|html)$/).test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // With a model, a part of the name is enough: 介绍里加一句 means 读书会的介绍.html.
-  const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
+  const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findByName(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
 

@@ -13,7 +13,7 @@ import {
   slotsLeft,
 } from './tasks.ts'
 
-const MOST_RUNS = 100
+const MAX_RUNS = 100
 
 /** The routes of timed tasks, which 小汐 carries out at a set time or after an event. */
 export function scheduleTaskRoutes(world: World) {
@@ -42,6 +42,6 @@ export function scheduleTaskRoutes(world: World) {
       const runs = scheduledRunsOf(world)
         .all(userId)
         .filter(({ taskId }) => taskId === id)
-      return c.json(runs.reverse().slice(0, MOST_RUNS))
+      return c.json(runs.reverse().slice(0, MAX_RUNS))
     })
 }

@@ -3,18 +3,18 @@
  * ids derived from the number of runs, and only then updates the task. So if the server is killed in between, no run is
  * lost and no message is sent twice. Several runs that were missed while the server was off are made up for by one.
  */
-import { sayFailure } from '../../http/refusals.ts'
+import { errorMessageOf } from '../../http/errors.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { carryOut } from './carryOut.ts'
 import { hasHappened } from './events.ts'
 import { momentOn, nextRunAfter } from './schedule.ts'
 import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.ts'
+import { writeScheduledMessage } from './writeScheduledMessage.ts'
 
 export function runScheduledTasks(world: World, now: number): void {
-  for (const task of scheduledTasksOf(world).everyone())
+  for (const task of scheduledTasksOf(world).ofAllUsers())
     if (task.enabled) {
       if (hasOldRhythm(task)) switchOff(world, task)
       else if (isDue(world, task, now)) run(world, task, now)
@@ -96,10 +96,10 @@ function dueSince(world: World, task: ScheduledTask, now: number): number {
 
 function attempt(world: World, task: ScheduledTask, now: number) {
   try {
-    const content = carryOut(world, task.userId, task.requirement, now, dueSince(world, task, now))
+    const content = writeScheduledMessage(world, task.userId, task.requirement, now, dueSince(world, task, now))
     return { status: 'success', content, error: null } as const
   } catch (failure) {
-    const error = sayFailure(failure, 'scheduled task', '读取记录时出了问题，下次到点会再试')
+    const error = errorMessageOf(failure, 'scheduled task', '读取记录时出了问题，下次到点会再试')
     return { status: 'failed', content: '', error } as const
   }
 }

@@ -1,6 +1,6 @@
 /** When a timed task runs: at a time of the user's own day, or when something happens. */
+import { badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
-import { badRequest } from '../../http/refusals.ts'
 import type { Fields } from '../../storage/RecordStore.ts'
 import { dayAfter, type UserClock } from '../../userClock.ts'
 import { EVENTS } from './events.ts'
@@ -77,7 +77,7 @@ export function describeSchedule(schedule: Schedule): string {
  * How many days ahead the next run is searched. Every schedule has a date within a year, because in shorter months the
  * 31st means the last day.
  */
-const MOST_DAYS_AHEAD = 366
+const MAX_DAYS_AHEAD = 366
 
 /** When the schedule is due on `day`, or 0 if it isn't due then. */
 export const momentOn = (schedule: Schedule, clock: UserClock, day: string): number =>
@@ -87,7 +87,7 @@ export const momentOn = (schedule: Schedule, clock: UserClock, day: string): num
 export function nextRunAfter(schedule: Schedule, clock: UserClock, after: number): string | null {
   if (schedule.triggerType === 'event') return null
   const today = clock.day(after)
-  for (let ahead = 0; ahead <= MOST_DAYS_AHEAD; ahead++) {
+  for (let ahead = 0; ahead <= MAX_DAYS_AHEAD; ahead++) {
     const moment = momentOn(schedule, clock, dayAfter(today, ahead))
     if (moment > after) return new Date(moment).toISOString()
   }

@@ -1,4 +1,4 @@
-import { ownRecord } from '../../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../../storage/oneRecordPerUser.ts'
 import { createTestServer } from '../../testServer.ts'
 import { userClock } from '../../userClock.ts'
 
@@ -18,7 +18,7 @@ async function open(timeZone = 'Asia/Shanghai') {
     (await (await ask(method, path, body)).json()) as T
   // No quiet hours: events start no task during them, and the test may run at any time of day.
   const settings = { timeZone, quietHoursStart: '00:00', quietHoursEnd: '00:00' }
-  ownRecord(server.world, 'assistantSettings', {}).change(user.id, settings)
+  oneRecordPerUser(server.world, 'assistantSettings', {}).change(user.id, settings)
   const create = (fields: object) =>
     call<Task>('POST', '/schedule-tasks', {
       title: '睡觉提醒',

@@ -1,11 +1,11 @@
 /** The user's timed tasks. The editor, suggestions and approvals all make them here. */
+import { ApiError, badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
-import { badRequest, Refusal } from '../../http/refusals.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { needsWeb, refuseWithoutWeb } from './carryOut.ts'
 import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
+import { needsWeb, refuseWithoutWeb } from './writeScheduledMessage.ts'
 
 interface ScheduledTaskFields extends Schedule {
   clientId?: string
@@ -31,13 +31,13 @@ export interface ScheduledRunFields {
   error: string | null
 }
 
-const MOST_TASKS = 10
+const MAX_TASKS = 10
 
 export const scheduledTasksOf = (world: World) => world.records.table<ScheduledTaskFields>('scheduleTasks')
 export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRunFields>('scheduleRuns')
 
 export const slotsLeft = (world: World, userId: string): number =>
-  Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
+  Math.max(MAX_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
 /** The tasks that will still run on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
@@ -77,7 +77,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
   const words = readWords(sent)
   if (needsWeb(words.requirement)) refuseWithoutWeb()
   const schedule = described(readSchedule(sent))
-  if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
+  if (!slotsLeft(world, userId)) throw new ApiError(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
   return tasks.insert(userId, {
     ...words,
     ...schedule,

@@ -1,14 +1,14 @@
 /** The user's bills: income and expenses. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../../assistant/keptCards.ts'
+import { updateSavedCards } from '../../assistant/savedCards.ts'
+import { badRequest } from '../../http/errors.ts'
 import { asText, readBody, readNumber } from '../../http/readRequest.ts'
-import { badRequest } from '../../http/refusals.ts'
 import { collection, findOwn, insertOnce } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { statisticsOf, periodOf } from './statistics.ts'
+import { periodOf, statisticsOf } from './statistics.ts'
 
 export interface BillFields {
   clientId?: string
@@ -112,13 +112,13 @@ export function changeBill(world: World, known: Bill, body: Partial<BillFields>)
   // A subcategory such as 午餐 doesn't fit another category.
   const isSameKind = fields.category === known.category
   const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
-  changeKeptCards(world, bill.userId, bill.id, billCard(bill))
+  updateSavedCards(world, bill.userId, bill.id, billCard(bill))
   return bill
 }
 
 export function removeBill(world: World, bill: Bill): void {
   billsOf(world).remove(bill)
-  changeKeptCards(world, bill.userId, bill.id, { deleted: true })
+  updateSavedCards(world, bill.userId, bill.id, { deleted: true })
 }
 
 export function readBill(body: Partial<BillFields>): BillFields {

@@ -1,7 +1,7 @@
 import { createTestServer } from '../../testServer.ts'
 import { billsOf } from './bills.ts'
-import { readBills } from './readBills.ts'
-import { statisticsOf, periodOf } from './statistics.ts'
+import { parseBills } from './parseBills.ts'
+import { periodOf, statisticsOf } from './statistics.ts'
 
 async function start() {
   const server = createTestServer()
@@ -101,7 +101,7 @@ test.each([
   ['工资 8000，房租交了三千五', ['income', 8000, '工资', '工资', today], ['expense', 3500, '居住', '房租', today]],
   ['买了两块豆腐、3 斤苹果，12:30 到家'],
 ])('%s', (said, ...bills) =>
-  expect(readBills(said, clock)).toEqual(
+  expect(parseBills(said, clock)).toEqual(
     bills.map(([type, amount, category, name, date]) => ({
       type,
       amount,
@@ -113,4 +113,4 @@ test.each([
 )
 
 test('a very long text is not searched for amounts, so that nobody has to wait for it', () =>
-  expect(readBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))
+  expect(parseBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))

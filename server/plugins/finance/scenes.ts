@@ -1,21 +1,21 @@
 /** Bills that come from the chat. */
 import { randomUUID } from 'node:crypto'
-import type { Stage } from '../../assistant/Stage.ts'
+import type { ReplyWriter } from '../../assistant/ReplyWriter.ts'
+import { sendReply } from '../../intents/sendReply.ts'
 import type { CardMaker, Scene } from '../../scenes/Scene.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
-import { giveReply } from '../../wishes/giveReply.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
-import { readBills } from './readBills.ts'
+import { parseBills } from './parseBills.ts'
 
-const keep = ({ world, turn }: Stage, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
-const clockOf = ({ world, turn }: Stage) => userClock(world, turn.userId)
+const keep = ({ world, turn }: ReplyWriter, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
+const clockOf = ({ world, turn }: ReplyWriter) => userClock(world, turn.userId)
 
 const bill =
   (fields: Omit<BillFields, 'date'>): CardMaker =>
-  (stage) => {
-    const clock = clockOf(stage)
-    return { card: keep(stage, { date: clock.day(), time: clock.time(), ...fields }) }
+  (writer) => {
+    const clock = clockOf(writer)
+    return { card: keep(writer, { date: clock.day(), time: clock.time(), ...fields }) }
   }
 
 export const billCards: Readonly<Record<string, CardMaker>> = {
@@ -39,36 +39,36 @@ const SAMPLES: readonly [category: string, description: string, amount: number][
   ['娱乐', '两张电影票', 90],
   ['教育', '三本书', 136.6],
 ]
-const MOST = 2000
+const MAX_BILLS = 2000
 
 export const billScenes: Readonly<Record<string, Scene>> = {
   '#finance': {
     about: '记一笔账，后面可写花了什么',
-    async play(stage, words) {
-      const clock = clockOf(stage)
+    async play(writer, words) {
+      const clock = clockOf(writer)
       const coffee = { type: 'expense', amount: 18, category: '餐饮', subCategory: '咖啡', description: '热拿铁' }
-      const told = readBills(words, clock)
+      const told = parseBills(words, clock)
       const bills = told.length ? told : [{ ...coffee, date: clock.day(), time: clock.time() }]
-      await giveReply(stage, { deeds: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
+      await sendReply(writer, { toolCalls: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
     },
   },
   '#bills': {
     about: '把账本填满，后面可写多少笔，默认 250',
-    async play(stage, rest) {
-      const count = Math.min(Number(rest) || 250, MOST)
-      const today = clockOf(stage).day()
+    async play(writer, rest) {
+      const count = Math.min(Number(rest) || 250, MAX_BILLS)
+      const today = clockOf(writer).day()
       for (let at = 0; at < count; at++) {
         const date = dayAfter(today, -Math.floor((count - 1 - at) / 3))
         const [category, description, amount] = SAMPLES[at % SAMPLES.length]!
         const isPayday = at % 90 === 89
         keep(
-          stage,
+          writer,
           isPayday
             ? { type: 'income', category: '工资', description: '工资', amount: 15_800, date }
             : { type: 'expense', category, description, amount, date },
         )
       }
-      await stage.say(`记好了 ${count} 笔。`)
+      await writer.say(`记好了 ${count} 笔。`)
     },
   },
 }

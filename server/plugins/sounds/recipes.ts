@@ -1,39 +1,47 @@
 /** What each sound consists of: layers of noise, and short sounds that are repeated in it. */
-import { SECONDS, surf, swell, type Air, type Call } from './synthesis.ts'
+import { SECONDS, surf, swell, type Noise, type ShortSound } from './synthesis.ts'
 
-export type Layer = { share: number } & ({ air: Air } | { call: Call; times: number; isSteady?: true })
+export type Layer = { share: number } & ({ noise: Noise } | { sound: ShortSound; times: number; isSteady?: true })
 
-const noise = (share: number, low: number, high: number, more: Omit<Air, 'low' | 'high'> = {}): Layer => ({
+const noise = (share: number, low: number, high: number, more: Omit<Noise, 'low' | 'high'> = {}): Layer => ({
   share,
-  air: { low, high, ...more },
+  noise: { low, high, ...more },
 })
 /** At random moments. */
-const some = (share: number, times: number, call: Call): Layer => ({ share, call, times })
+const some = (share: number, times: number, sound: ShortSound): Layer => ({ share, sound, times })
 /** At regular intervals. */
-const each = (share: number, times: number, call: Call): Layer => ({ share, call, times, isSteady: true })
+const each = (share: number, times: number, sound: ShortSound): Layer => ({ share, sound, times, isSteady: true })
 
-const drop: Call = { from: 900, to: 1700, seconds: 0.05 }
-const patter: Call = { from: 2500, to: 1200, seconds: 0.025, hiss: 0.8 }
-const thud: Call = { from: 180, to: 90, seconds: 0.12, hiss: 0.4, attack: 0.02 }
-const click: Call = { from: 3000, to: 1500, seconds: 0.02, hiss: 0.6, attack: 0.02 }
-const crackle: Call = { from: 4500, to: 1500, seconds: 0.012, hiss: 0.9, attack: 0.02 }
-const crunch: Call = { from: 2600, to: 900, seconds: 0.28, hiss: 1, attack: 0.2 }
-const rumble: Call = { from: 130, to: 45, seconds: 4.5, hiss: 1, attack: 0.08 }
-const chirp: Call = { from: 3200, to: 4600, seconds: 0.09, attack: 0.3, phrase: 4, gap: 0.13 }
-const whistle: Call = { from: 2600, to: 1900, seconds: 0.35, attack: 0.3, phrase: 2, gap: 0.45 }
-const cricket: Call = { from: 4500, to: 4500, seconds: 0.5, attack: 0.2, flutter: 32 }
-const murmur: Call = { from: 170, to: 140, seconds: 0.35, partials: [1, 2, 3, 4], hiss: 0.25, attack: 0.3, phrase: 3 }
-const clink: Call = { from: 2700, to: 2690, seconds: 0.3, partials: [1, 2.7, 4.1], attack: 0.01 }
-const bell: Call = { from: 440, to: 439, seconds: 5, partials: [1, 2, 2.76, 5.4], attack: 0.01 }
-const beep: Call = { from: 1200, to: 1200, seconds: 0.12, attack: 0.1 }
-const hum = (pitch: number): Call => ({
+const drop: ShortSound = { from: 900, to: 1700, seconds: 0.05 }
+const patter: ShortSound = { from: 2500, to: 1200, seconds: 0.025, hiss: 0.8 }
+const thud: ShortSound = { from: 180, to: 90, seconds: 0.12, hiss: 0.4, attack: 0.02 }
+const click: ShortSound = { from: 3000, to: 1500, seconds: 0.02, hiss: 0.6, attack: 0.02 }
+const crackle: ShortSound = { from: 4500, to: 1500, seconds: 0.012, hiss: 0.9, attack: 0.02 }
+const crunch: ShortSound = { from: 2600, to: 900, seconds: 0.28, hiss: 1, attack: 0.2 }
+const rumble: ShortSound = { from: 130, to: 45, seconds: 4.5, hiss: 1, attack: 0.08 }
+const chirp: ShortSound = { from: 3200, to: 4600, seconds: 0.09, attack: 0.3, phrase: 4, gap: 0.13 }
+const whistle: ShortSound = { from: 2600, to: 1900, seconds: 0.35, attack: 0.3, phrase: 2, gap: 0.45 }
+const cricket: ShortSound = { from: 4500, to: 4500, seconds: 0.5, attack: 0.2, flutter: 32 }
+const murmur: ShortSound = {
+  from: 170,
+  to: 140,
+  seconds: 0.35,
+  partials: [1, 2, 3, 4],
+  hiss: 0.25,
+  attack: 0.3,
+  phrase: 3,
+}
+const clink: ShortSound = { from: 2700, to: 2690, seconds: 0.3, partials: [1, 2.7, 4.1], attack: 0.01 }
+const bell: ShortSound = { from: 440, to: 439, seconds: 5, partials: [1, 2, 2.76, 5.4], attack: 0.01 }
+const beep: ShortSound = { from: 1200, to: 1200, seconds: 0.12, attack: 0.1 }
+const hum = (pitch: number): ShortSound => ({
   from: pitch,
   to: pitch,
   seconds: SECONDS,
   partials: [1, 2, 3, 4],
   isLevel: true,
 })
-const caw: Call = { from: 900, to: 650, seconds: 0.3, partials: [1, 2, 3, 4], hiss: 0.35, attack: 0.15 }
+const caw: ShortSound = { from: 900, to: 650, seconds: 0.3, partials: [1, 2, 3, 4], hiss: 0.35, attack: 0.15 }
 
 const wind = noise(1, 200, 700, { swell: swell(3, 0.8), sweep: 0.8 })
 const room = noise(1, 80, 500)

@@ -3,14 +3,16 @@
  */
 import { Hono } from 'hono'
 import { SOUND_LAYERS, type Layer } from './recipes.ts'
-import { air, calls, mix, randomOf, toWav } from './synthesis.ts'
+import { filteredNoise, mix, randomOf, repeatShortSound, toWav } from './synthesis.ts'
 
 const made = new Map<string, Buffer<ArrayBuffer>>()
 
 function makeSound(name: string, layers: readonly Layer[]): Buffer<ArrayBuffer> {
   const random = randomOf(name)
   const draw = (layer: Layer) =>
-    'air' in layer ? air(layer.air, random) : calls(layer.call, layer.times, !!layer.isSteady, random)
+    'noise' in layer
+      ? filteredNoise(layer.noise, random)
+      : repeatShortSound(layer.sound, layer.times, !!layer.isSteady, random)
   return toWav(mix(layers.map((layer) => [draw(layer), layer.share])))
 }
 

@@ -40,7 +40,7 @@ export const surf =
     return 0.12 + 0.88 * (phase < 0.35 ? (phase / 0.35) ** 2 : ((1 - phase) / 0.65) ** 1.5)
   }
 
-export interface Air {
+export interface Noise {
   /** The band in Hz. */
   low: number
   high: number
@@ -50,7 +50,7 @@ export interface Air {
 }
 
 /** Noise within a band. */
-export function air({ low, high, swell: loudness, sweep = 0 }: Air, random: Random): Float32Array {
+export function filteredNoise({ low, high, swell: loudness, sweep = 0 }: Noise, random: Random): Float32Array {
   const white = Float32Array.from({ length: LENGTH }, () => random() * 2 - 1)
   const sound = new Float32Array(LENGTH)
   let [a, b, c, d] = [0, 0, 0, 0]
@@ -70,7 +70,7 @@ export function air({ low, high, swell: loudness, sweep = 0 }: Air, random: Rand
   return sound
 }
 
-export interface Call {
+export interface ShortSound {
   /** The pitch in Hz, at the beginning and at the end. */
   from: number
   to: number
@@ -91,21 +91,26 @@ export interface Call {
 }
 
 /** Repeats a short sound in the loop, at regular intervals or at random moments. */
-export function calls(call: Call, times: number, isSteady: boolean, random: Random): Float32Array {
+export function repeatShortSound(
+  shortSound: ShortSound,
+  times: number,
+  isSteady: boolean,
+  random: Random,
+): Float32Array {
   const sound = new Float32Array(LENGTH)
-  const { phrase = 1, gap = call.seconds * 1.2 } = call
+  const { phrase = 1, gap = shortSound.seconds * 1.2 } = shortSound
   for (let count = 0; count < times; count++) {
     const start = ((isSteady ? count : random() * times) / times) * SECONDS
     const pitch = isSteady ? 1 : 0.85 + 0.3 * random()
     const loudness = isSteady ? 1 : 0.4 + 0.6 * random()
-    for (let part = 0; part < phrase; part++) add(sound, call, start + part * gap, { pitch, loudness }, random)
+    for (let part = 0; part < phrase; part++) add(sound, shortSound, start + part * gap, { pitch, loudness }, random)
   }
   return sound
 }
 
 function add(
   sound: Float32Array,
-  { from, to, seconds, partials = [1], hiss = 0, attack = 0.05, flutter = 0, isLevel }: Call,
+  { from, to, seconds, partials = [1], hiss = 0, attack = 0.05, flutter = 0, isLevel }: ShortSound,
   start: number,
   { pitch, loudness }: { pitch: number; loudness: number },
   random: Random,

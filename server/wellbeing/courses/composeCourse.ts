@@ -1,8 +1,8 @@
 /**
  * Composes a workout course for a request such as "45 分钟 11 个动作". It has the requested length, and a title that fits.
  */
-import { badRequest } from '../../http/refusals.ts'
-import { ownRecord } from '../../storage/ownRecord.ts'
+import { badRequest } from '../../http/errors.ts'
+import { oneRecordPerUser } from '../../storage/oneRecordPerUser.ts'
 import type { World } from '../../World.ts'
 import type { Step } from './courses.ts'
 
@@ -47,9 +47,9 @@ const USUAL_REST = 15
 const SECONDS_A_REPETITION = 3
 const SETS = [4, 3, 2, 1]
 /** A shorter set isn't worth its countdown. */
-const SHORTEST_SET = 20
+const MIN_SET_SECONDS = 20
 
-const proposals = (world: World) => ownRecord(world, 'workoutProposals', { titles: [] as string[] })
+const proposals = (world: World) => oneRecordPerUser(world, 'workoutProposals', { titles: [] as string[] })
 
 export function composeCourse(world: World, userId: string, prompt: string) {
   if (!prompt) throw badRequest('请描述训练需求')
@@ -77,7 +77,7 @@ function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
   const { title: name, instruction, isCounted } = moves[at % moves.length]!
   const round = Math.floor(at / moves.length)
   const setLength = (sets: number) => Math.floor(seconds / sets) - PREPARATION
-  const sets = SETS.find((each) => setLength(each) >= SHORTEST_SET) ?? 1
+  const sets = SETS.find((each) => setLength(each) >= MIN_SET_SECONDS) ?? 1
   const length = Math.max(1, setLength(sets))
   const common = { title: round ? `${name} ${round + 1}` : name, prepSeconds: PREPARATION, sets, restSeconds: 0 }
   const texts = { instruction, aiDetail: null, voiceText: null }

@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from 'hono'
-import { changeKeptCards } from '../../assistant/keptCards.ts'
-import type { Card } from '../../assistant/Stage.ts'
-import { isLiving } from '../../resources/trash.ts'
+import type { Card } from '../../assistant/ReplyWriter.ts'
+import { updateSavedCards } from '../../assistant/savedCards.ts'
+import { isNotDeleted } from '../../resources/trash.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
 import { coursesOf, plannedSecondsOf, readCourse, type Course, type Step } from './courses.ts'
@@ -105,7 +105,7 @@ export function createCourse(world: World, userId: string, name: CourseName = 'n
 export function offerCourse(world: World, userId: string, name: CourseName): Card {
   const known = coursesOf(world)
     .all(userId)
-    .find((course) => course.title === COURSES[name].title && isLiving(course))
+    .find((course) => course.title === COURSES[name].title && isNotDeleted(course))
   return known ? cardOf(known) : createCourse(world, userId, name)
 }
 
@@ -122,13 +122,13 @@ const factsOf = (course: Course) => ({
 })
 
 /** Middleware for routes that change a course: it updates the course's cards in the chat. */
-export const followCourse =
+export const syncCourseCards =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
     await next()
     const id = c.req.param('id')
     if (!id || c.req.method === 'GET' || !c.res.ok) return
     const course = coursesOf(world).find(c.var.userId, id)
-    const isGone = !course || !isLiving(course)
-    changeKeptCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
+    const isGone = !course || !isNotDeleted(course)
+    updateSavedCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
   }

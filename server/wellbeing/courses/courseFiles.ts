@@ -7,7 +7,7 @@ const TYPE = 'course'
 
 type CourseFile = Pick<MediaFields, 'filename' | 'mimeType' | 'duration' | 'coverId' | 'copyOf'>
 
-export async function keepFile(
+export async function saveCourseFile(
   world: World,
   userId: string,
   bytes: Uint8Array<ArrayBuffer>,
@@ -23,7 +23,7 @@ export async function keepFile(
  * becomes private together with the original. Returns null when the file is gone or private, or doesn't belong to
  * `ownerId`. `copyOf` is the original that the user knows: for a clip and for its cover, the video.
  */
-export async function copyFile(
+export async function copyCourseFile(
   world: World,
   ownerId: string,
   id: string | null | undefined,
@@ -35,23 +35,23 @@ export async function copyFile(
   if (!bytes) return null
   const { filename, mimeType, duration } = media
   const source = copyOf ?? media.copyOf ?? media.id
-  const coverId = await copyFile(world, ownerId, media.coverId, userId, source)
+  const coverId = await copyCourseFile(world, ownerId, media.coverId, userId, source)
   // The file may have become private while it was read.
   if (privateIds(world, ownerId, [media.id, source]).length) return null
   const fields = { filename, mimeType, duration, coverId, copyOf: ownerId === userId ? source : undefined }
-  return keepFile(world, userId, bytes, fields)
+  return saveCourseFile(world, userId, bytes, fields)
 }
 
 /** Only removes files that belong to a course. What the user has uploaded to the drive stays. */
-export function removeFile(world: World, userId: string, id: string | null | undefined): void {
+export function removeCourseFile(world: World, userId: string, id: string | null | undefined): void {
   const media = allMediaOf(world).find(userId, id ?? '')
   if (media?.type !== TYPE) return
-  removeFile(world, userId, media.coverId)
+  removeCourseFile(world, userId, media.coverId)
   allMediaOf(world).remove(media)
   void world.files.remove(media.id)
 }
 
-export function urlOf(world: World, c: Context, userId: string, id: string | null | undefined): string | null {
+export function courseFileUrl(world: World, c: Context, userId: string, id: string | null | undefined): string | null {
   const media = mediaOf(world).find(userId, id ?? '')
   return media && !media.deletedAt ? mediaUrl(world, c, media.id) : null
 }

@@ -2,13 +2,13 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
 import { rewardItemsOf } from '../../growth/rewards.ts'
+import { badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
-import { badRequest } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import type { Deletable } from '../../resources/trash.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
-import { removeFile, urlOf } from './courseFiles.ts'
+import { courseFileUrl, removeCourseFile } from './courseFiles.ts'
 
 export interface Step {
   id: string
@@ -132,15 +132,15 @@ const describeStep = (
   userId: string,
   { spoken, clip: _clip, drawnAt: _drawnAt, ...step }: Step,
 ) => {
-  const mediaUrl = urlOf(world, c, userId, step.mediaFileId)
+  const mediaUrl = courseFileUrl(world, c, userId, step.mediaFileId)
   const cover = mediaOf(world).find(userId, step.mediaFileId ?? '')?.coverId
   return {
     ...step,
     // The file was deleted from the drive.
     ...(!mediaUrl && { mediaFileId: null, mediaType: null }),
     mediaUrl,
-    mediaThumbnailUrl: urlOf(world, c, userId, cover),
-    voiceUrl: urlOf(world, c, userId, spoken?.fileId),
+    mediaThumbnailUrl: courseFileUrl(world, c, userId, cover),
+    voiceUrl: courseFileUrl(world, c, userId, spoken?.fileId),
   }
 }
 
@@ -148,14 +148,14 @@ export function describeCourse(world: World, c: Context, course: Course) {
   const { userId, clientId: _clientId, ...fields } = course
   const reward = rewardItemsOf(world).find(userId, course.rewardItemId ?? '')
   const music = mediaOf(world).find(userId, course.musicFileId ?? '')
-  const musicUrl = urlOf(world, c, userId, course.musicFileId)
+  const musicUrl = courseFileUrl(world, c, userId, course.musicFileId)
   const share = sharesOf(world)
     .all(userId)
     .find(({ planId }) => planId === course.id)
   const inDrawing = stepsInDrawing(course)
   return {
     ...fields,
-    coverUrl: urlOf(world, c, userId, course.coverFileId),
+    coverUrl: courseFileUrl(world, c, userId, course.coverFileId),
     rewardItem: reward ? { icon: reward.icon, title: reward.title } : null,
     music: musicUrl && { id: music!.id, url: musicUrl, filename: music!.filename, duration: music!.duration ?? 0 },
     plannedSeconds: plannedSecondsOf(course),
@@ -180,9 +180,9 @@ const filesOf = ({ coverFileId, steps }: WithFiles) => [
 ]
 
 /** Deletes the files that only this course had, except those that it still uses. */
-export function dropFiles(world: World, userId: string, before: WithFiles, now?: WithFiles): void {
+export function deleteUnusedFiles(world: World, userId: string, before: WithFiles, now?: WithFiles): void {
   const kept = new Set(now && filesOf(now))
-  for (const id of filesOf(before)) if (!kept.has(id)) removeFile(world, userId, id)
+  for (const id of filesOf(before)) if (!kept.has(id)) removeCourseFile(world, userId, id)
 }
 
 /** A course in the public space. It is a copy with files of its own. */

@@ -1,13 +1,18 @@
 import type { World } from '../../World.ts'
 import { isProposed } from './composeCourse.ts'
-import { keepFile } from './courseFiles.ts'
+import { saveCourseFile } from './courseFiles.ts'
 import { coursesOf, type Course, type CourseFields } from './courses.ts'
 import { drawMove } from './drawMove.ts'
 
 const AFTER_MS = 4000
 
 /** New steps that the assistant has proposed get a picture a few seconds after they were saved. */
-export function orderPictures(world: World, userId: string, course: CourseFields, known?: CourseFields): CourseFields {
+export function requestPictures(
+  world: World,
+  userId: string,
+  course: CourseFields,
+  known?: CourseFields,
+): CourseFields {
   const wasKnown = (id: string) => known?.steps.some((step) => step.id === id)
   const steps = course.steps.map((step) =>
     step.mediaFileId || wasKnown(step.id) || !isProposed(world, userId, step)
@@ -21,7 +26,7 @@ const drawing = new WeakSet<World>()
 
 export function drawDuePictures(world: World, now: number): void {
   const course = coursesOf(world)
-    .everyone()
+    .ofAllUsers()
     .find(({ steps }) => steps.some(({ drawnAt }) => drawnAt !== undefined && drawnAt <= now))
   if (!course || drawing.has(world)) return
   drawing.add(world)
@@ -35,7 +40,7 @@ async function draw(world: World, { userId, id, steps }: Course, now: number): P
   for (const step of steps)
     if (step.drawnAt !== undefined && step.drawnAt <= now) {
       const file = { filename: `${step.title}.svg`, mimeType: 'image/svg+xml' }
-      pictures.set(step.id, await keepFile(world, userId, drawMove(step.title), file))
+      pictures.set(step.id, await saveCourseFile(world, userId, drawMove(step.title), file))
     }
   // The course may have been saved again meanwhile.
   const course = coursesOf(world).find(userId, id)

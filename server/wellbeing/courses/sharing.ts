@@ -2,20 +2,20 @@
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf } from '../../accounts/accounts.ts'
+import { notFound } from '../../http/errors.ts'
 import { asText, readBody } from '../../http/readRequest.ts'
-import { notFound } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import { sendFile } from '../../media/mediaFiles.ts'
 import { findOwn, insertOnce } from '../../resources/collection.ts'
-import { findLiving } from '../../resources/trash.ts'
+import { findNotDeleted } from '../../resources/trash.ts'
 import type { SignedIn } from '../../session.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
-import { copyFile } from './courseFiles.ts'
+import { copyCourseFile } from './courseFiles.ts'
 import {
   coursesOf,
+  deleteUnusedFiles,
   describeCourse,
-  dropFiles,
   plannedSecondsOf,
   sharesOf,
   type CourseFields,
@@ -27,7 +27,7 @@ type Share = ShareFields & Stored
 
 const findShare = (world: World, token: string): Share | undefined =>
   sharesOf(world)
-    .everyone()
+    .ofAllUsers()
     .find((share) => share.token === token)
 
 /** Copies a course of `ownerId` for `userId`, with its files. */
@@ -37,7 +37,7 @@ async function copyCourse(
   course: ShareFields['course'],
   userId: string,
 ): Promise<ShareFields['course']> {
-  const copy = (id: string | null | undefined, of?: string) => copyFile(world, ownerId, id, userId, of)
+  const copy = (id: string | null | undefined, of?: string) => copyCourseFile(world, ownerId, id, userId, of)
   const { title, description, category, restSeconds } = course
   const steps: Step[] = []
   for (const { clip, drawnAt: _drawnAt, spoken, ...step } of course.steps) {
@@ -56,7 +56,7 @@ async function copyCourse(
 
 function withdraw(world: World, share: Share): void {
   sharesOf(world).remove(share)
-  dropFiles(world, share.userId, share.course)
+  deleteUnusedFiles(world, share.userId, share.course)
 }
 
 export function sharingRoutes(world: World) {
@@ -65,12 +65,12 @@ export function sharingRoutes(world: World) {
   return new Hono<SignedIn>()
     .post('/workout/plans/:id/share', async (c) => {
       const { userId } = c.var
-      const course = findLiving(coursesOf(world), userId, c.req.param('id'), '课程')
+      const course = findNotDeleted(coursesOf(world), userId, c.req.param('id'), '课程')
       const copy = await copyCourse(world, userId, course, userId)
       const known = shareOf(userId, course.id)
       if (known) {
         shares.update(known, { course: copy })
-        dropFiles(world, userId, known.course)
+        deleteUnusedFiles(world, userId, known.course)
         return c.json({ token: known.token })
       }
       const token = randomBytes(18).toString('base64url')

@@ -1,5 +1,5 @@
 import type { World } from '../../World.ts'
-import { keepFile, removeFile } from './courseFiles.ts'
+import { removeCourseFile, saveCourseFile } from './courseFiles.ts'
 import type { Step } from './courses.ts'
 
 const announcementOf = ({ voiceText, title, type, reps, durationSeconds }: Step): string =>
@@ -17,8 +17,8 @@ async function speakStep(world: World, userId: string, step: Step): Promise<Step
   const text = announcementOf(step)
   if (step.spoken?.text === text) return step
   const sound = await world.speak(text, { format: 'mp3' }).catch(() => undefined)
-  removeFile(world, userId, step.spoken?.fileId)
+  removeCourseFile(world, userId, step.spoken?.fileId)
   if (!sound) return { ...step, spoken: undefined }
   const file = { filename: `${step.title}.mp3`, mimeType: 'audio/mpeg' }
-  return { ...step, spoken: { text, fileId: await keepFile(world, userId, sound, file) } }
+  return { ...step, spoken: { text, fileId: await saveCourseFile(world, userId, sound, file) } }
 }

@@ -3,7 +3,7 @@ import { Toaster, toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import type { SystemProfile, SystemTask } from '@/services/SystemApi'
-import { taskBook } from '../../../server/growth/tasks'
+import { growthTasksOf } from '../../../server/growth/tasks'
 import { createTestServer } from '../../../server/testServer'
 import { describePool } from '../rewards/useRewardPool'
 import { SystemHomePage } from '../system/SystemHomePage'
@@ -34,7 +34,7 @@ test('an accepted task stays when the others are dismissed, and its reward is pa
     expect(screen.getByRole<HTMLButtonElement>('button', { name: '今日不再弹出' }).disabled).toBe(false),
   )
   fireEvent.click(screen.getByRole('button', { name: '今日不再弹出' }))
-  const book = taskBook(server.world, userId)
+  const book = growthTasksOf(server.world, userId)
   const statuses = () =>
     book
       .list()

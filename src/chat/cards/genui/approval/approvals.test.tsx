@@ -7,7 +7,7 @@ import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import * as saving from '@/media/saving/saveToDevice'
 import { hashPassword, accountsOf } from '../../../../../server/accounts/accounts.ts'
 import { revisionOf } from '../../../../../server/media/uploadedFiles.ts'
-import { overtake, propose, proposalsOf, type Operation } from '../../../../../server/proposals/proposals.ts'
+import { propose, proposalsOf, withdrawProposal, type Operation } from '../../../../../server/proposals/proposals.ts'
 import { createTestServer } from '../../../../../server/testServer.ts'
 import { OperationApproval } from './OperationApproval'
 
@@ -103,7 +103,7 @@ test('a proposal that a later message has settled closes by itself', async () =>
   const id = ask('create_schedule_task', { title: '吃药', time: '21:00' })
   show(id)
   await screen.findByRole('button', { name: '确认执行' })
-  overtake(server.world, proposalsOf(server.world).find(userId, id)!)
+  withdrawProposal(server.world, proposalsOf(server.world).find(userId, id)!)
   recordsChanged('scheduled-tasks')
   expect(await screen.findByText('已拒绝操作')).toBeTruthy()
   expect(screen.queryAllByRole('button')).toEqual([])

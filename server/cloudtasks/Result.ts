@@ -1,8 +1,0 @@
-import type { MediaFields } from '../media.ts'
-
-/** A file that a round of a cloud task has made. */
-export interface Result extends Omit<MediaFields, 'size'> {
-  bytes: Uint8Array
-  /** What the agent says about the file in its final message. */
-  summary: string
-}

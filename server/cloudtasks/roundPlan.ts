@@ -1,0 +1,127 @@
+/**
+ * The steps of a round, from which `roundProgress.ts` computes its progress. An ordinary round has the steps in which
+ * its result is really made; how long they take isn't known, so their duration is 0. Test words in the request, such as
+ * `#ask`, add invented steps before those, which take a fixed time.
+ */
+import { randomUUID } from 'node:crypto'
+import type { JobPermissions } from './permissions.ts'
+import { answerTexts, planLogin, planQuestions, type Wait } from './waits.ts'
+
+/** Kinds of work as the app counts them. */
+export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
+
+export interface Step {
+  text: string
+  /** The planned duration, 0 if it isn't known. For a wait that is over: how long it took. */
+  ms: number
+  tool: string
+  /** Missing for the step that writes the file: the file itself is counted instead. */
+  work?: Work
+  /** The agent's thought, shown before the step. */
+  thought?: string
+  /** The host on the internet that the step contacts, and the number of bytes sent there. */
+  host?: string
+  bytesOut?: number
+  /** The round waits at this step until the user has replied. */
+  wait?: Wait
+  /** The step proposes changes to the user's records. The round goes on without waiting for the user's decision. */
+  proposes?: boolean
+}
+
+export interface RoundPlan {
+  /** Each costs one credit. */
+  steps: Step[]
+  /** Why the round will fail, or pause. */
+  error?: string
+  /** The round will pause half-way with a partial result, and can be continued from there. */
+  pauses?: boolean
+  /** The progress, in percent, at which the round will fail or pause. */
+  reaches?: number
+  /** The permissions at the start of the round. Later changes apply from the next round on. */
+  permissions: JobPermissions
+  /**
+   * The id of the file that the round makes. It is chosen at the start, so a round that is finished twice because the
+   * server crashed still makes only one file.
+   */
+  resultId: string
+}
+type Plan = Pick<RoundPlan, 'steps' | 'error' | 'reaches' | 'pauses'>
+
+const SECOND = 1000
+
+export const createStep = (text: string, tool: string, work?: Work): Step => ({ text, ms: 0, tool, work })
+
+const INVENTED_STEPS: readonly Step[] = [
+  { text: '列出要做的事', ms: 4 * SECOND, tool: 'todo_write', work: 'plan', thought: '先看清楚你要什么。' },
+  { text: '整理素材', ms: 8 * SECOND, tool: 'read_file', work: 'read' },
+  { text: '打草稿', ms: 8 * SECOND, tool: 'edit_file', work: 'edit', thought: '先按时间排好，再挑最要紧的写。' },
+]
+
+const paced = (plan: Plan, pace: number): Plan => ({
+  ...plan,
+  steps: plan.steps.map((step) => ({
+    ...step,
+    ms: step.ms * pace,
+    ...(step.wait && { wait: { ...step.wait, patienceMs: step.wait.patienceMs * pace } }),
+  })),
+})
+
+/** Inserts steps after the first one, in which the agent plans its work. */
+const afterPlanning = (plan: Plan, ...added: Step[]): Plan => ({
+  ...plan,
+  steps: [...plan.steps.slice(0, 1), ...added, ...plan.steps.slice(1)],
+})
+
+const PROPOSAL: Step = { text: '推荐两件待办', ms: 2 * SECOND, tool: 'todo_write', work: 'plan', proposes: true }
+
+/** A step that sends slightly more than the task's traffic limit allows. */
+const exceedTrafficLimit = (limit: number): Step => ({
+  text: '上传素材去转码',
+  ms: 20 * SECOND,
+  tool: 'web_fetch',
+  work: 'web',
+  host: 'transcode.example.com',
+  bytesOut: Math.round(limit * 1.05),
+})
+
+/** Test words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
+const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
+  '#ask': (plan) => afterPlanning(plan, planQuestions()),
+  '#login': (plan) => afterPlanning(plan, planLogin()),
+  '#propose': (plan) => afterPlanning(plan, PROPOSAL),
+  '#traffic': (plan, { egressMode, egressLimitBytes }) =>
+    egressMode === 'open' ? afterPlanning(plan, exceedTrafficLimit(egressLimitBytes)) : plan,
+  '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
+  '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
+  '#slow': (plan) => paced(plan, 10),
+  '#fast': (plan) => paced(plan, 0.1),
+}
+
+const ANY_TEST_WORD = new RegExp(`(?:${Object.keys(TEST_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
+
+/**
+ * The request without the test words. Other words with a "#", such as a colour, belong to the user's text and are kept.
+ */
+export const withoutTestWords = (prompt: string): string => prompt.replace(ANY_TEST_WORD, '').trim()
+
+/** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
+export const withoutSkillSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
+
+/** `steps` are the real steps in which the result is made. */
+export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
+  const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
+  // Only steps without a duration get invented steps before them. Those of the workspace have a duration.
+  const isQuick = steps.every(({ ms }) => !ms)
+  const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
+    steps: changes.length && isQuick ? [...INVENTED_STEPS, ...steps] : steps,
+  })
+  return { ...paced(plan, pace), permissions, resultId: randomUUID() }
+}
+
+/** The user's answers to the questions of the round, such as "人名：换成代号". */
+export const answersGiven = (course?: RoundPlan): string[] =>
+  course?.steps.flatMap(({ wait }) => (wait ? answerTexts(wait) : [])) ?? []
+
+/** Removes the test words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
+export const withoutInterruptions = (prompt: string): string =>
+  prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

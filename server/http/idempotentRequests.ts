@@ -1,0 +1,45 @@
+/**
+ * A browser that loses the connection before the response repeats the request by itself, even a payment. It gets the
+ * first response again, so nothing is done twice, and nothing is refused because it is already done.
+ */
+import { createHash } from 'node:crypto'
+import type { Context, MiddlewareHandler } from 'hono'
+import type { SignedIn } from '../session.ts'
+
+const REMEMBERED = 100
+
+type Identify = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
+
+const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
+
+/**
+ * For requests before the sign-in, when there is no user id. The response opens an account, so only an identical
+ * request gets it again, with the same code or password. GET requests count too, because that of WeChat uses up a code.
+ */
+export const byContent: Identify = async (c) =>
+  createHash('sha256')
+    .update(JSON.stringify([c.req.method, c.req.url, c.req.header('Authorization'), await c.req.text()]))
+    .digest('hex')
+
+/** `identify` returns whose response it is, or `undefined` when the request can be repeated without harm. */
+export function idempotentRequests(identify = byUser): MiddlewareHandler<SignedIn> {
+  const answers = new Map<string, Promise<Response | undefined>>()
+  return async (c, next) => {
+    const id = c.req.header('X-Trace-Id')
+    const owner = id && (await identify(c))
+    if (!owner) return next()
+    const key = `${owner} ${id} ${c.req.path}`
+    const first = await answers.get(key)
+    if (first) return first.clone()
+    // Event streams aren't stored: a copy would keep them running after the client has left. Errors aren't either: a
+    // retry may succeed.
+    const isWhole = () => c.res.ok && c.res.headers.get('Content-Type')?.startsWith('application/json')
+    const answer = next().then(() => (isWhole() ? c.res.clone() : undefined))
+    answers.set(key, answer)
+    for (const oldest of answers.keys()) {
+      if (answers.size <= REMEMBERED) break
+      answers.delete(oldest)
+    }
+    await answer
+  }
+}

@@ -1,0 +1,34 @@
+/** Runs before all API routes. Refuses requests from other websites, and bodies that are too large. */
+import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { errorBody } from './errors.ts'
+
+const MEGABYTE = 1024 * 1024
+/**
+ * Paths below which files are uploaded. Without a Content-Length only the smaller limit for records applies, because
+ * the body is then read into memory to measure it.
+ */
+const FILES = /^\/api\/(upload|media)\//
+/** The signature in these URLs is permission enough, and pages in a sandboxed frame have no origin. */
+const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
+/** The phone app and the page of `npm run dev` have another port or none. */
+export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
+
+/** A cookie identifies the user here, so other pages on this computer could submit the form without the user. */
+const CONSENT = '/api/wechat/agree'
+
+const limitTo = (maxSize: number) =>
+  bodyLimit({ maxSize, onError: (c) => c.json(errorBody('内容太大，无法保存', 'TOO_LARGE'), 413) })
+
+export function createRequestGuard() {
+  const [records, files] = [limitTo(20 * MEGABYTE), limitTo(1024 * MEGABYTE)]
+  return new Hono()
+    .use(async (c, next) => {
+      const origin = c.req.header('Origin')
+      const isOwn = !origin || origin.replace(/^\w+:\/\//, '') === c.req.header('Host')
+      const isNear = THIS_COMPUTER.test(origin ?? '') && c.req.path !== CONSENT
+      if (isOwn || isNear || SIGNED.test(c.req.path)) return next()
+      return c.json(errorBody('这个网页不能使用本地服务器', 'FOREIGN_ORIGIN'), 403)
+    })
+    .use((c, next) => (FILES.test(c.req.path) && c.req.header('Content-Length') ? files : records)(c, next))
+}

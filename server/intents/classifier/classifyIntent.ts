@@ -1,0 +1,49 @@
+/**
+ * Recognises the intent of a message, such as a new todo, by a classifier that is trained with the sentences in
+ * `intents/examples`. To teach 小汐 another way of saying something, add a line there.
+ */
+import { Classifier, type TrainingExample } from './Classifier.ts'
+import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
+import { INTENTS, trainingExamples } from './trainingExamples.ts'
+
+/** Only the beginning of a long text is read: it is enough, and reading more would block the server. */
+const MAX_CHARACTERS = 1000
+
+/**
+ * The features of a text: its characters, each pair of neighbouring characters, and its length, because stories are
+ * longer than requests.
+ */
+function featuresOf(text: string): number[] {
+  // Quotation marks are removed, because they would count as punctuation between clauses.
+  const letters = characterCodes(text.slice(0, MAX_CHARACTERS).replace(/[「」『』“”"]/g, ''))
+  const pairs = [...letters, undefined].map((letter, at) => hashOf(letters[at - 1], letter))
+  const marks = letters.filter((letter) => letter === PUNCTUATION).length
+  const length = [hashOf(1, Math.min(Math.floor(letters.length / 4), 12)), hashOf(2, Math.min(marks, 5))]
+  return [...new Set([...letters, ...pairs, ...length])]
+}
+
+export const intentClassifier = new Classifier(INTENTS.length, 3, function* (): Generator<TrainingExample> {
+  for (const { intent, text } of trainingExamples())
+    yield { features: featuresOf(text), answer: INTENTS.indexOf(intent) }
+})
+
+/** From this probability on, an intent is considered certain. */
+export const CERTAIN = 0.75
+
+interface Intent {
+  name: string
+  /** The probability of this intent, from 0 to 1. */
+  probability: number
+}
+
+/** All intents with their probabilities, most likely first. */
+export function classifyIntent(text: string): Intent[] {
+  const probabilities = intentClassifier.classify(featuresOf(text))
+  return INTENTS.map((name, at) => ({ name, probability: probabilities[at]! })).sort(
+    (a, b) => b.probability - a.probability,
+  )
+}
+
+const QUESTIONS = /^(?:planQuestion|spendingQuestion|progressQuestion|search)$/
+/** Whether the text is a question that can be answered from the user's records. */
+export const isQuestion = (text: string): boolean => QUESTIONS.test(classifyIntent(text)[0]!.name)

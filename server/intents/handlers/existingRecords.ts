@@ -1,0 +1,136 @@
+/** The user's existing records, with their names and the changes that a message can ask for. */
+import { quoted } from '../../assistant/wording.ts'
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
+import { listGoals } from '../../resources/goals.ts'
+import { habitsOf } from '../../resources/habits.ts'
+import type { Todo } from '../../resources/todos.ts'
+import { isReminder } from '../../tools/earlyReminders.ts'
+import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
+import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
+import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
+import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
+import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
+import { completeTodo, createTodo } from '../../tools/todoTools.ts'
+import type { MessageContext } from '../MessageContext.ts'
+import type { Change } from '../parsing/parseChange.ts'
+import { parseDates } from '../parsing/parseDates.ts'
+import { parseDateTime } from '../parsing/parseDateTime.ts'
+import { textReply, toolReply, type Reply } from '../Reply.ts'
+import { timesAWeek } from './goalsAndHabits.ts'
+
+export interface ExistingRecord {
+  name: string
+  date?: string
+  time?: string | null
+  /** Returns undefined if this kind of record can't be changed in that way. */
+  change: (to: Change) => Reply | undefined
+  remove: () => Reply
+  finish?: () => Reply
+  /** For a todo with several items: keeps only the items in `name`. */
+  keepOnly?: (name: string) => Reply
+}
+
+/**
+ * Sorts todos by how likely a message means them: an appointment (去牙科) comes before its reminder (15:00 去牙科), and
+ * today's todos come before those of other days.
+ */
+const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
+  [...todos].sort(
+    (a, b) => Number(isReminder(a)) - Number(isReminder(b)) || Number(b.date === today) - Number(a.date === today),
+  )
+
+const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
+  likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
+    name: title,
+    date,
+    time,
+    change(to) {
+      if (to.name) return toolReply(renameTodo, { id, title: to.name })
+      if (!to.day && !to.time) return undefined
+      return toolReply(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
+    },
+    remove: () => toolReply(deleteTodo, { ids: [id] }),
+    finish: () => toolReply(completeTodo, { id }),
+    keepOnly: (left) => toolReply(renameTodo, { id, title: left }),
+  }))
+
+/** Matches a break of one day (明天不用叫我了), but not an end for good (从明天起不用了). */
+const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)/
+
+const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRecord[] =>
+  repeatedOf(world, userId)
+    .filter(({ isOff }) => !isOff)
+    .map(({ id, title, time: from }) => ({
+      name: title,
+      time: from,
+      change({ name, time, often }) {
+        const change = { ...often, ...(time && { time }), ...(name && !often && { title: name }) }
+        return Object.keys(change).length ? toolReply(changeSchedule, { id, from, change }) : undefined
+      },
+      remove() {
+        const { day: date, time } = parseDateTime(text, clock)
+        // 晚上八点的不用了 stops the reminder in the evening, but not the one in the morning.
+        const stop = { tool: stopSchedule, input: { id, only: time && from } }
+        if (date && IS_ONE_DAY.test(text)) return textReply(`只停一天我还不会，${quoted(title)}照常来。`)
+        // For 不用重复了，就下周一这一次, a single todo replaces the repeated reminder.
+        const isOnce = date && /一次/.test(text)
+        return { toolCalls: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
+      },
+    }))
+
+const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
+  habitsOf(world)
+    .all(userId)
+    .map(({ id, name: known }) => ({
+      name: known,
+      change({ words, name, time }) {
+        const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
+        if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
+        return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
+      },
+      remove: () => toolReply(deleteHabit, { id }),
+      finish() {
+        // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
+        const { from: date, to } = parseDates(text, today, true) ?? {}
+        return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })
+      },
+    }))
+
+const goalsIn = ({ world, userId, text }: MessageContext): ExistingRecord[] =>
+  activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
+    name: title,
+    // A goal has a date, but no time of day.
+    change: ({ name, day, time }) =>
+      (name || day) && !time ? toolReply(changeGoal, { id, title: name, targetDate: day }) : undefined,
+    remove: () => toolReply(deleteGoal, { id }),
+    finish: () => toolReply(noteProgress, { id, progress: text }),
+  }))
+
+/** Words that tell the kind of record: 喝水打卡 means the habit, even if a todo has the same name. */
+const KINDS: readonly [word: RegExp, knownIn: (context: MessageContext) => ExistingRecord[]][] = [
+  [/打卡|补卡|习惯/, habitsIn],
+  [/目标/, goalsIn],
+  [/待办/, todosIn],
+]
+
+export function existingPlans(context: MessageContext): ExistingRecord[] {
+  const named = KINDS.flatMap(([word, knownIn]) => (word.test(context.text) ? knownIn(context) : []))
+  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
+}
+
+export const existingBills = ({ world, userId, today }: MessageContext): ExistingRecord[] =>
+  billsOf(world)
+    .all(userId)
+    .map(({ id, description, category, amount, date }) => ({
+      name: description || category,
+      date,
+      change({ words }) {
+        const sum = parseAmounts(words).find((each) => each !== amount)
+        if (sum) return toolReply(updateBill, { id, amount: sum })
+        // The date may change instead of the amount: 打车那笔是昨天的
+        const { from, to = '' } = parseDates(words, today, true) ?? {}
+        return from === to && to <= today ? toolReply(updateBill, { id, date: to }) : undefined
+      },
+      remove: () => toolReply(deleteBills, { ids: [id] }),
+    }))

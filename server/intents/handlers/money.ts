@@ -1,0 +1,27 @@
+/** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { categoryIn } from '../../plugins/finance/categoryIn.ts'
+import { parseBills } from '../../plugins/finance/parseBills.ts'
+import { createBill, tellSpending } from '../../tools/moneyTools.ts'
+import type { MessageContext } from '../MessageContext.ts'
+import { parsePeriod } from '../parsing/parsePeriod.ts'
+import { questionReply, toolReply, type Reply } from '../Reply.ts'
+
+const IS_QUESTION = /[?？]$|多少/
+
+export function handleBill({ text, clock }: MessageContext): Reply | undefined {
+  // A question isn't a bill: 5000 元存三年，利息是多少？
+  if (IS_QUESTION.test(text)) return undefined
+  const bills = parseBills(text, clock)
+  return bills.length ? { toolCalls: bills.map((input) => ({ tool: createBill, input })) } : questionReply('花了多少？')
+}
+
+export function handleSpendingQuestion({ world, userId, text, clock }: MessageContext): Reply {
+  const { from, to, rest } = parsePeriod(text, clock) ?? { rest: text }
+  // The description of an existing bill, such as 奶茶, or else a category, such as 餐饮.
+  const known = billsOf(world)
+    .all(userId)
+    .find(({ description = '' }) => description.length > 1 && rest.includes(description))
+  const about = known?.description ?? categoryIn(rest)
+  return toolReply(tellSpending, { from, to, about })
+}

@@ -1,0 +1,69 @@
+/** Finds the record that a message is about: the one that it names, or else the one that 小汐 has mentioned last. */
+import { quoted } from '../../assistant/wording.ts'
+import { isReminder } from '../../tools/earlyReminders.ts'
+import type { MessageContext } from '../MessageContext.ts'
+import { CANCELS, splitAtChange } from '../parsing/parseChange.ts'
+import { parseDates } from '../parsing/parseDates.ts'
+import { parseDateTime } from '../parsing/parseDateTime.ts'
+import type { Reply } from '../Reply.ts'
+import type { ExistingRecord } from './existingRecords.ts'
+import { findByName, keywordsOf } from './findByName.ts'
+
+/**
+ * Calls `act` with the record that the message is about. `act` returns undefined if the request doesn't suit it. If the
+ * match isn't certain, the user is asked.
+ */
+export function withMentionedRecord(
+  all: readonly ExistingRecord[],
+  context: MessageContext,
+  act: (meant: ExistingRecord) => Reply | undefined,
+): Reply | undefined {
+  const named = findByName(all, context.text)
+  if (named) return act(named)
+  for (const known of lastMentioned(all, context)) {
+    const reply = act(known)
+    if (reply) return reply
+  }
+  const guess = findByName(all, context.text, false)
+  const reply = guess && act(guess)
+  return (
+    reply?.toolCalls && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], ifConfirmed: reply }
+  )
+}
+
+/** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
+const CHANGING = new Set(
+  '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退重复次只',
+)
+
+/** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
+function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages }: MessageContext): ExistingRecord[] {
+  // Only the text before the new value counts, because a new name (改成瘦 8 斤) isn't the name of a record yet.
+  const others = [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
+  // 那个会取消了 refers to an earlier message, 删掉周会 doesn't.
+  const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
+  // A message about people doesn't mean a record: 他们改成 19 号来
+  if (others > most || /^[他她]/.test(text)) return []
+  // Reminders are left out, because they change together with their todo.
+  const known = all.filter(({ name }) => !isReminder({ title: name }))
+  return assistantMessages.flatMap((words) => known.filter(({ name }) => words.includes(quoted(name))).slice(-1))
+}
+
+/**
+ * If the message names the day or time of a record, only the records with that day or time are returned: 昨天晚饭改成
+ * 39.5 · 四点那个换成五点
+ */
+export function atMentionedTime(
+  all: readonly ExistingRecord[],
+  { text, today, clock }: MessageContext,
+): readonly ExistingRecord[] {
+  const { before } = splitAtChange(text)
+  const days = [true, false].map((looksBack) => parseDates(before, today, looksBack)?.from)
+  const { time } = parseDateTime(before, clock)
+  // 四点 may mean 04:00 or 16:00.
+  const hourOf = (at?: string | null) => at && `${Number(at.slice(0, 2)) % 12}${at.slice(2)}`
+  const alike = all.filter(
+    (each) => (each.date && days.includes(each.date)) || (time && hourOf(each.time) === hourOf(time)),
+  )
+  return alike.length ? alike : all
+}

@@ -1,0 +1,85 @@
+/** Reads the new values in a request to change a record: 改到四点 · 推迟一天 · 不是两点是三点 */
+import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
+import type { UserClock } from '../../userClock.ts'
+import type { ExistingRecord } from '../handlers/existingRecords.ts'
+import type { MessageContext } from '../MessageContext.ts'
+import { parseDateTime, type DateTime } from './parseDateTime.ts'
+import { addDuration, DURATION, readDuration } from './parseDuration.ts'
+import { NUMBER } from './parseNumber.ts'
+import { parseRecurrence, type Recurrence } from './parseRecurrence.ts'
+
+/** The new day and time, or the new name. */
+export interface Change {
+  /** The part of the text that has the new values. */
+  words: string
+  day?: string
+  time?: string
+  name?: string
+  /** For a repeated task: its new days. */
+  often?: Recurrence
+}
+
+/** Matches a request to cancel something: 牛奶不要了 */
+export const CANCELS =
+  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+
+/** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
+export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])/
+
+const ASKS_FOR_CHANGE = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
+const IS = /^[^]*(?<![不还只就要可但])是/
+
+/** Splits 把周会改到四点 before the new value, 四点. A cancellation has no new value: 四点的不用了 */
+export function splitAtChange(text: string): { before: string; after: string } {
+  const [before] = ASKS_FOR_CHANGE.exec(text) ?? IS.exec(text) ?? []
+  return before
+    ? { before, after: text.slice(before.length) }
+    : { before: text, after: CANCELS.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
+}
+
+/** Matches punctuation and particles around a new name: 改成“周会”吧 */
+const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
+/** Matches a new amount, which isn't a name: 改成六杯 */
+const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
+
+export function parseChange({ text, clock }: MessageContext, known: ExistingRecord): Change | undefined {
+  const { after: words } = splitAtChange(text)
+  const when = parseDateTime(words, clock, known)
+  const { day, time = aboutFor(known, when) } = moveBy(text, clock, known) ?? when
+  // For a repeated task, 改到周四 means every Thursday.
+  const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
+  const hasSum = parseAmounts(words).length > 0
+  // Other words after 是 aren't a new name: 会议链接是…
+  const isName = ASKS_FOR_CHANGE.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
+  const name = (isName && words.replace(FRAME, '')) || undefined
+  // The text may only repeat the present day or time of the record, which isn't a change.
+  const isMoved = (day && day !== known.date) || (time && time !== known.time)
+  if (!isMoved && !name && !often && !hasSum) return undefined
+  return { words, day, time, name, often: often === 'other' ? undefined : often }
+}
+
+/** Matches a shift by a duration: 推迟一个小时 · 往后推一天 · 提前半小时 */
+const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${DURATION}`)
+
+function moveBy(
+  text: string,
+  clock: UserClock,
+  { date, time }: ExistingRecord,
+): Pick<Change, 'day' | 'time'> | undefined {
+  const [, way = '', ...length] = BY.exec(text) ?? []
+  if (!way || !(date || time)) return undefined
+  const direction = /前|早/.test(way) ? -1 : 1
+  const { minutes, ...days } = readDuration(length)
+  const day = addDuration(date ?? clock.day(), { ...days, minutes }, direction)
+  const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
+  return at ? { day: clock.day(at), time: clock.time(at) } : { day }
+}
+
+/**
+ * The default time for a part of the day: 改到下午 moves a meeting from the morning. If the old time is in that part
+ * already, it is kept: 改到周四晚上
+ */
+function aboutFor({ time }: ExistingRecord, { about }: DateTime): string | undefined {
+  const hoursOf = (at: string) => Number.parseInt(at, 10)
+  return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
+}

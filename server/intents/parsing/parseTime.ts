@@ -1,0 +1,79 @@
+/** Finds the time of day in a sentence: 下午三点半 · 18:00 · 两点到四点 */
+import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
+
+interface Hour {
+  /** HH:mm */
+  time: string
+  endTime?: string
+  /** 今晚十二点 means 00:00 of the next day. */
+  isMidnight: boolean
+  said: string
+}
+
+const NUMBER = '[\\d一二两三四五六七八九十]'
+/** Replaces expressions that the library chrono-node doesn't know. */
+const REPLACEMENTS: readonly [RegExp, string][] = [
+  [/点一刻/g, '点15分'],
+  [/点三刻/g, '点45分'],
+  // In 八点一起去 the 一 isn't a minute. 快一点 and 同一时间 contain no time at all.
+  [new RegExp(`点(?=${NUMBER}(?!十|分|${NUMBER}))`, 'g'), '点，'],
+  [/(?<=[有快慢早晚多少大小高低轻重])一点|一点(?=点)|一时(?=间)/g, '一些'],
+  [new RegExp(`早晚各?(${NUMBER}+点半?)`, 'g'), '早上$1和晚上$1'],
+  [new RegExp(`([早晚])(?=${NUMBER}+[点:：])`, 'g'), '$1上'],
+  [/(?<![周期拜])一大?早上?|[清早]晨/g, '早上'],
+  [/(?:晚上|[半深]夜|夜里)(?=[1-4一二两三四]点)/g, '凌晨'],
+  [/傍晚|[半深]夜|夜里/g, '晚上'],
+]
+export const normalizeTimes = (text: string): string =>
+  REPLACEMENTS.reduce((words, [from, to]) => words.replace(from, to), text)
+
+const USUAL_HOURS: readonly [part: string, time: string][] = [
+  ['早上', '08:00'],
+  ['上午', '10:00'],
+  ['中午', '12:00'],
+  ['下午', '15:00'],
+  ['晚上', '20:00'],
+]
+/** The default time if only a part of the day is mentioned, such as 晚上. */
+export const defaultTime = (text: string): string | undefined => USUAL_HOURS.find(([part]) => text.includes(part))?.[1]
+
+interface Around {
+  /** The present time as HH:mm. Empty if the sentence is about another day than today. */
+  now: string
+  /** The old time, if the sentence changes it. */
+  before?: string | null
+}
+
+export function parseTime(text: string, around: Around): Hour | undefined {
+  const found = zh.hans.strict.parse(text).find(({ start }) => start.isCertain('hour'))
+  if (!found) return undefined
+  const { start, end, text: said } = found
+  const isMidnight = start.get('hour') === 12 && said.includes('晚')
+  const isTold = start.isCertain('meridiem') || /^\D*[0零]/.test(said)
+  const time = formatTime(start, isMidnight || (!isTold && isInLaterHalf(found, text, around)))
+  const ends = end ? [formatTime(end), formatTime(end, true)] : []
+  return { time, endTime: ends.find((each) => each > time), isMidnight, said }
+}
+
+const WAKES = /起床|起来|早.{0,2}起|(?<!提)醒|闹[钟铃]/
+const CALLS = /[叫喊]我?[吧。！!]*$/
+
+/**
+ * Whether a time without 上午 or 下午 is after noon: 三点 is in the afternoon, 八点 is the next one to come, and 十点
+ * in place of 19:00 is in the evening.
+ */
+function isInLaterHalf({ start, index }: ParsedResult, text: string, { now, before }: Around): boolean {
+  const hours = start.get('hour')!
+  // An earlier part of the sentence may tell: 明天晚上吃饭，七点
+  const told = text.slice(0, index).match(/早上|上午|下午|晚上|晚饭/g)
+  if (told) return /下午|晚/.test(told.at(-1)!)
+  if (before) return Number.parseInt(before, 10) > hours + (hours < 7 ? 2 : 6)
+  // 明天六点叫我 means getting up in the morning, but 三点叫醒我, said about today, means the end of a nap.
+  const isToGetUp = hours > 4 ? WAKES.test(text) || (!now && CALLS.test(text)) : !now && WAKES.test(text)
+  return !isToGetUp && (hours < 7 || (formatTime(start) <= now && formatTime(start, true) > now))
+}
+
+function formatTime(at: ParsedComponents, isLate = false): string {
+  const hours = (at.get('hour')! + (isLate ? 12 : 0)) % 24
+  return [hours, at.get('minute') ?? 0].map((number) => String(number).padStart(2, '0')).join(':')
+}

@@ -1,0 +1,112 @@
+/**
+ * Understands a message without a language model. It either continues the conversation (好 · 算了 · 明天呢 ·
+ * 晚上八点吧), or is a request of its own.
+ */
+import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
+import { dropProposal } from '../tools/dropProposal.ts'
+import { CERTAIN, classifyIntent, isQuestion } from './classifier/classifyIntent.ts'
+import { extractTitle } from './classifier/extractTitle.ts'
+import { handleByPrefix } from './handleByPrefix.ts'
+import { handleRequest } from './handleRequest.ts'
+import { handleChangeOrCancel } from './handlers/changesAndCompletion.ts'
+import type { MessageContext } from './MessageContext.ts'
+import { CANCELS } from './parsing/parseChange.ts'
+import { parseDateTime } from './parsing/parseDateTime.ts'
+import { DETAILS_SEPARATOR, isDetailQuestion, isValueQuestion, textReply, toolReply, type Reply } from './Reply.ts'
+
+/** A longer message is taken for a story: it contains many words that would be a request elsewhere. */
+const MAX_CHARACTERS = 300
+
+export const understandMessage = (context: MessageContext): Reply | undefined =>
+  context.text.length > MAX_CHARACTERS
+    ? handleByPrefix(context)
+    : (continueConversation(context) ?? handleRequest(context))
+
+const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
+const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
+
+function continueConversation(context: MessageContext): Reply | undefined {
+  const { text, offeredChoice, userMessages, answers } = context
+  const isConfirming = answers[0]?.includes('你点了确认')
+  if (NEVER_MIND.test(text))
+    return isConfirming ? toolReply(dropProposal, {}) : (cancelLast(context) ?? textReply('好，那就先不动。'))
+  if (!userMessages.length) return undefined
+  if (isConfirming && AGREES.test(text)) return textReply('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
+  if (offeredChoice && (text === offeredChoice || AGREES.test(text)))
+    return understandMessage(previousContext(context))?.ifConfirmed
+  return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context)
+}
+
+/**
+ * Cancels what was planned just before: 取消. Does nothing if 小汐 is waiting for an answer, or if the user has only
+ * asked a question.
+ */
+function cancelLast(context: MessageContext): Reply | undefined {
+  const { text, offeredChoice, userMessages, answers } = context
+  const [last = ''] = answers
+  const isOpen = offeredChoice || isDetailQuestion(last) || isQuestion(userMessages[0] ?? '')
+  return !isOpen && CANCELS.test(text) ? handleChangeOrCancel({ ...context, assistantMessages: [last] }) : undefined
+}
+
+/** The context as it was for the user's previous message. */
+const previousContext = ({
+  userMessages: [text = '', ...userMessages],
+  answers,
+  assistantMessages,
+  ...context
+}: MessageContext): MessageContext => ({
+  ...context,
+  text,
+  userMessages,
+  answers: answers.slice(1),
+  assistantMessages: assistantMessages.slice(assistantMessages.indexOf(answers[0] ?? '') + 1),
+  offeredChoice: undefined,
+})
+
+const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
+const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
+
+/** Repeats the user's last question for another day: 明天呢 */
+function repeatForOtherDays(context: MessageContext): Reply | undefined {
+  const { text, userMessages } = context
+  if (!OTHER_DAYS.test(text)) return undefined
+  const asked = userMessages.find((each) => !OTHER_DAYS.test(each) && isQuestion(each))
+  return asked === undefined
+    ? undefined
+    : handleRequest({ ...context, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
+}
+
+/** Intents that never answer a question of 小汐: other questions, and things to be done at once. */
+const NO_ANSWERS =
+  /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
+const MAX_ANSWER_LENGTH = 15
+function isUnrelated({ text, answers }: MessageContext): boolean {
+  const { name, probability } = classifyIntent(text)[0]!
+  return (
+    (NO_ANSWERS.test(name) && probability > CERTAIN) || (isValueQuestion(answers[0]) && text.length > MAX_ANSWER_LENGTH)
+  )
+}
+
+/** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
+function completeRequest(context: MessageContext): Reply | undefined {
+  const { text, answers, userMessages } = context
+  const asked = answers.findIndex((answer) => !isDetailQuestion(answer))
+  const parts = userMessages.slice(0, asked < 0 ? answers.length : asked)
+  if (!parts.length || isUnrelated(context)) return undefined
+  // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
+  const isNewSum =
+    answers[0]?.endsWith('要改成什么？') && parseAmounts(text).length > 0 && !extractTitle(text, 'expense')
+  const whole = handleRequest({
+    ...context,
+    text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
+  })
+  return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
+}
+
+const PARTICLES = /[吧呀啊。！!就好行]/g
+
+/** A message that is only a time moves the record that was mentioned last. */
+function moveToTime(context: MessageContext): Reply | undefined {
+  const { time, rest } = parseDateTime(context.text, context.clock)
+  return time && !rest.replace(PARTICLES, '') ? handleChangeOrCancel(context) : undefined
+}

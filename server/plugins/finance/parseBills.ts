@@ -1,0 +1,48 @@
+/** Reads bills from what a user says: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
+import { classifyIntent } from '../../intents/classifier/classifyIntent.ts'
+import { extractTitle } from '../../intents/classifier/extractTitle.ts'
+import { parseDateTime } from '../../intents/parsing/parseDateTime.ts'
+import { splitClauses } from '../../intents/parsing/splitClauses.ts'
+import type { UserClock } from '../../userClock.ts'
+import type { BillFields } from './bills.ts'
+import { categoryIn } from './categoryIn.ts'
+import { joinNumbers, normalizeAmounts, parseAmounts } from './parseAmounts.ts'
+
+/** Longer texts are not read, because other requests would have to wait. */
+const MAX_CHARACTERS = 300
+
+/** An amount that the user denies: 退休金 4210，不是 4200 */
+const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
+
+/** Empty when the text contains no amount. */
+export function parseBills(said: string, clock: UserClock): BillFields[] {
+  if (said.length > MAX_CHARACTERS) return []
+  const today = clock.day()
+  let date = today
+  return partsOf(joinNumbers(said).replace(DENIED, '')).flatMap((part) => {
+    const amount = parseAmounts(part).at(-1)
+    if (!amount) return []
+    // In 昨天午饭 25，奶茶 12 both bills are of yesterday. A future date is replaced by today.
+    const { day = date } = parseDateTime(part, clock)
+    date = day < today ? day : today
+    const intent = classifyIntent(part).find(({ name }) => name === 'income' || name === 'expense')!.name
+    const type = intent === 'income' ? 'income' : 'expense'
+    return { type, amount, category: categoryIn(part, type) ?? '其他', description: extractTitle(part, intent), date }
+  })
+}
+
+const IS_TOTAL = /一共|总共|合计|加起来/
+
+/** Ends a bill after each amount. A text with a total is a single bill. */
+function partsOf(text: string): string[] {
+  if (parseAmounts(text).length < 2 || IS_TOTAL.test(text)) return [text]
+  const parts: string[] = []
+  const open: string[] = []
+  for (const clause of splitClauses(text))
+    // A clause may contain several bills: 门票 30 加停车 10
+    for (const piece of parseAmounts(clause).length > 1 ? normalizeAmounts(clause).split(/(?<=\d元)/) : [clause]) {
+      open.push(piece)
+      if (parseAmounts(piece).length) parts.push(open.splice(0).join('，'))
+    }
+  return parts
+}

@@ -1,6 +1,0 @@
-/** Splits a text into its clauses, without punctuation. */
-export const clausesOf = (text: string): string[] =>
-  text
-    .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)
-    .map((clause) => clause.trim())
-    .filter(Boolean)
