@@ -143,7 +143,7 @@ const isTooMuch = ({ images, files }: SentAttachments): boolean =>
 
 /** Returns the names of the attachments that would be lost on a reload. */
 export const namesOfUnstoredAttachments = (attachments: SentAttachments): string[] =>
-  attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
+  attachmentNames({ ...attachments, ...(!isTooMuch(attachments) && { images: [], files: [] }), references: [] })
 
 function toRow(key: string, attachments: SentAttachments): StoredAttachments {
   const { images, files, references } = attachments
