@@ -165,7 +165,7 @@ class AppearanceSync {
     await this.show(record, reread)
   }
 
-  /** The server only accepts complete settings, so the unchanged ones are filled in from the account. */
+  /** The server replaces the whole `theme`, so its unchanged settings are filled in from the account. */
   private async sendChanges({ theme: changed, ...others }: PendingChanges): Promise<AppearanceRecord> {
     if (!changed) return this.send(others)
     const { theme } = await this.load()

@@ -7,8 +7,8 @@ import {
 } from './companionCues'
 
 const cues = () => useCompanionCues.getState()
-/** Whether a cue has arrived since the last call. */
 let lastId = 0
+/** Whether a cue has arrived since the last call. */
 const arrived = () => {
   const id = cues().feedback?.id ?? 0
   const isNew = id > lastId

@@ -5,7 +5,7 @@ import { HintCard } from './HintCard'
 import { isHintDue } from './hintsDue'
 import { JOURNEY_HINTS, type JourneyHintPage } from './journeyHints'
 
-/** Tells a new user once what a page is for. Closed, it never comes back. */
+/** Tells a new user what a page is for. Once closed, it never comes back. */
 export function JourneyHint({ page }: { page: JourneyHintPage }) {
   const isShown = useOnboardingStore((state) => isHintDue(state, page))
   if (!isShown) return null

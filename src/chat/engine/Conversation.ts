@@ -65,7 +65,7 @@ export interface Conversation {
   /** The last request for older messages failed. */
   hasMissedOlder?: boolean
   loadMore?: () => void
-  /** Loads an old message and its neighbours into the list. Resolves to false if the message no longer exists. */
+  /** Loads an old message and its neighbours into the list. Resolves to false or rejects if the message is gone. */
   find?: (messageId: string) => Promise<boolean>
   /** Set while the list shows an older part that `find` has loaded, until the user reaches the newest messages. */
   found?: FoundMessages

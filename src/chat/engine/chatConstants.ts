@@ -1,10 +1,7 @@
 /** Maximum number of images and files in one message. */
 export const MAX_ATTACHMENTS_PER_SEND = 20
 
-/**
- * Values of the `accept` attribute. They are empty so that the phone's file picker offers every file; the composers
- * check the types afterwards.
- */
+/** Values of the `accept` attribute. They are empty so that the phone's file picker offers every file. */
 export const CHAT_DOCUMENT_ACCEPT = ''
 /** @public */
 export const CHAT_FILE_ACCEPT = ''

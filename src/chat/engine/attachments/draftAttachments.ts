@@ -143,7 +143,7 @@ const isTooMuch = ({ images, files }: SentAttachments): boolean =>
 
 /** Returns the names of the attachments that would be lost on a reload. */
 export const namesOfUnstoredAttachments = (attachments: SentAttachments): string[] =>
-  attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
+  attachmentNames({ ...attachments, ...(!isTooMuch(attachments) && { images: [], files: [] }), references: [] })
 
 function toRow(key: string, attachments: SentAttachments): StoredAttachments {
   const { images, files, references } = attachments
@@ -177,7 +177,10 @@ function write(what: string, step: () => Promise<unknown>): Promise<void> {
 const turnsUnderWay = new ItemLocks('velmorine:chat-turn:')
 
 export interface TurnStorage {
-  /** Resolves when the whole message is stored on the device. Stays pending if the browser refuses to store it. */
+  /**
+   * Resolves when the text is stored on the device, with all attachments that can be stored. Stays pending if the
+   * browser refuses to store it.
+   */
   saved: Promise<void>
   /** Notes that a part of the message was stored in the conversation. Resolves after the write or a time limit. */
   onStored: (messageId: string) => Promise<unknown>

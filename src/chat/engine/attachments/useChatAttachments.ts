@@ -148,7 +148,7 @@ export function useChatAttachments(
       const arranged = reorderAttachmentEntries(images, files, ids)
       if (arranged) store.setState(arranged)
     },
-    /** Removes attachments that are now shown in the message list. The list revokes their preview URLs. */
+    /** Removes attachments that are now shown in the message list, which may still use their preview URLs. */
     handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
     /** Puts back attachments that could not be sent, with new preview URLs: the failed message uses the old ones. */
     takeBack: (sent: SentAttachments) =>

@@ -181,7 +181,7 @@ export class ChatHistory {
     }
   }
 
-  /** Loads an old message and its neighbours and shows them. Resolves to false if the message no longer exists. */
+  /** Loads an old message and its neighbours and shows them. Rejects if the message no longer exists. */
   loadAround = async (messageId: string): Promise<boolean> => {
     await this.opening
     try {

@@ -22,7 +22,10 @@ const underWay = new Map<string, Promise<ChatHistoryPage | undefined>>()
 
 const cacheKey = (userId: string, key: string): string => `${userId}\n${key}`
 
-/** In-memory cache of the conversations that were opened last, separate for each user. */
+/**
+ * In-memory cache of the open conversations, separate for each user. It shows a conversation at once in a second view.
+ * Closing a conversation deletes its entry.
+ */
 export const chatHistoryCache = {
   read(userId: string, key: string): ChatHistoryPage | undefined {
     const found = sessions.get(cacheKey(userId, key))

@@ -6,7 +6,7 @@ import type { ChatMessage } from '../types'
 
 const YOUNG_MS = 120_000
 
-/** Returns the index of the last message that is not a card. */
+/** Returns the index of the last message, not counting cards that this device has created. */
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
@@ -21,8 +21,9 @@ const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   !message.offlineQueued
 
 /**
- * Returns true while the server is generating a reply that this page doesn't receive as a stream: the question was sent
- * in another tab, or here before a reload. Questions sent by this page itself have a `rowId`, and are ignored.
+ * Returns true while the server is probably generating a reply that this page doesn't receive as a stream: the question
+ * was sent in another tab, or here before a reload, less than two minutes ago. Questions sent by this page itself have
+ * a `rowId`, and are ignored.
  */
 export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
   const last = messages[lastSaid(messages)]

@@ -131,7 +131,7 @@ export async function normalizeImageMessage(item: ChatHistoryItem, privacyLocked
   return { type: 'image', imageFileId, imageFileIds, imageFile, imageFiles, privacyLocked }
 }
 
-/** Cards that the text refers to by a token are put into the card store. Any other card becomes a separate message. */
+/** Cards that the text refers to by a token are put into the card store. Any other card is shown below the text. */
 function cardDetails(item: ChatHistoryItem): Details | null {
   const { content, cardType, cardEntityId, card, cards } = item
   const asText: Details = { type: 'text', content, cardType, cardEntityId }

@@ -230,7 +230,7 @@ export class ReplyRun {
     else appLogger.error('Bot reply failed', { error: error.message })
     this.fail(isNetwork ? undefined : error)
     this.callbacks().onError?.(error)
-    // The question never reached the server. Its text goes back into the composer, so no failed reply is shown.
+    // The server hasn't confirmed the question. Its text goes back into the composer, so no failed reply is shown.
     if (isNetwork && !this.isConfirmed && !skipUserMessage) this.throttle.set(null)
   }
 

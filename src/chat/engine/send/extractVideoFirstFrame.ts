@@ -2,7 +2,7 @@ const WAIT_MS = 3000
 const FRAME_AT_SECONDS = 0.1
 
 export interface VideoFirstFrame {
-  /** A small JPEG as a data URL. */
+  /** A JPEG as a data URL. */
   url: string | null
   /** Seconds; 0 when unknown, as are the sizes. */
   duration: number

@@ -5,7 +5,7 @@ import { formatClockTime, formatDateKey, formatDateTime, messageTimestampToDate 
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
-/** Returns the time of a message in ISO format. Greetings have no time. */
+/** Returns the time of a message in ISO format. For a greeting, which has no time, it returns 刚刚. */
 export function messageTimeOf({ shownAt, createdAt, timestamp = '' }: ChatMessage): string {
   if (shownAt) return shownAt
   if (createdAt) return createdAt

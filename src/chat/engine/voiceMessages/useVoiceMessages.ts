@@ -47,7 +47,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const { message, failedId, isCorrected } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
-    // The user may be recording again. A reply that begins now would end that recording.
+    // The user may be recording again, and a recording can't be sent while a reply is streaming.
     if (onArrived) await whenMicrophoneCloses()
     if (message && !isCorrected && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
@@ -75,7 +75,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
       message.onShown?.([])
       return {}
     }
-    // The device may end a recording while a reply is streaming. If it were sent now, its answer would mix with that
+    // The device may end a recording while a reply is streaming. The recording then waits, so that it comes after that
     // reply.
     const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
     const { attached, undelivered } = await sendAttachments(message)
@@ -110,8 +110,6 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
 
 /** Shows a placeholder for the reply while the recording is being transcribed. Returns a function that removes it. */
 function showWaitingReply(chat: TurnChat): () => void {
-  // The id must not start like that of a reply. Otherwise the reply to a question that is typed meanwhile would replace
-  // this placeholder, above that question.
   const id = `voice-temp-reply-${Date.now()}`
   const now = new Date().toISOString()
   const waiting: ChatMessage = {

@@ -1,6 +1,6 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 
-/** Ideas for a first message. Each prompt tells the assistant to ask first, then do the task, then offer changes. */
+/** Ideas for a first message. Each prompt tells the assistant to ask the user something first. */
 export const STARTER_CARDS: readonly InspirationItem[] = [
   {
     id: 'theme-studio',

@@ -45,7 +45,7 @@ export interface ChatMessageItemProps extends MessageContentProps {
   onEnterSelection?: (message: ChatMessage) => void
   onStartMultiSelect?: (message: ChatMessage) => void
   onRegenerate?: (id: string) => void
-  /** Sends the last failed recording again. */
+  /** Sends all failed recordings again. */
   onRetryVoice?: () => void
 }
 

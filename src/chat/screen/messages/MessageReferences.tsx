@@ -28,7 +28,7 @@ interface MessageReference extends ChatReference {
   duration?: number
   /** Bytes. */
   size?: number
-  /** The assistant's description of the content. */
+  /** A description of the content, written by the user or by the assistant. */
   description?: string
   mimeType?: string
 }

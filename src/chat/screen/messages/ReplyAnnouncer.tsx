@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
-interface FinishedReplyProps {
+interface ReplyAnnouncerProps {
   messages: readonly ChatMessage[]
   isReplying: boolean
 }
@@ -16,7 +16,7 @@ const HEARD_MS = 2_000
  * Makes a screen reader announce each reply once, when it is complete. A live region around the streaming text would
  * announce it again and again.
  */
-export function ReplyAnnouncer({ messages, isReplying }: FinishedReplyProps) {
+export function ReplyAnnouncer({ messages, isReplying }: ReplyAnnouncerProps) {
   const [wasReplying, setWasReplying] = useState(isReplying)
   const [text, setText] = useState('')
   if (wasReplying !== isReplying) {

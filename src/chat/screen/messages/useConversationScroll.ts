@@ -72,7 +72,7 @@ export function useConversationScroll(conversation: Conversation, options: Conve
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
-        // Jumps without an animation. That would pass unrelated messages, and miss the message when more of them load.
+        // Jumps, because an animation would pass unrelated messages, and miss the message when more of them load.
         if (show((row) => row.scrollIntoView({ block: 'center' }))) return true
       }
     } catch (failure) {

@@ -11,7 +11,7 @@ const fetchList = async (): Promise<List> => (arrived ??= (await import('./ChatM
 
 /**
  * Loads `ChatMessageList` after the composer. The list, with its texts, cards and pictures, is most of the chat's code:
- * on a slow phone the user can type a second earlier. Returns undefined until the code has been loaded.
+ * on a slow phone the user can type earlier. Returns undefined until the code has been loaded.
  */
 export function useMessageList(): List | undefined {
   const [Shown, setShown] = useState(() => arrived)

@@ -7,7 +7,7 @@ import { AdminVerificationForm } from './AdminVerificationForm'
 
 interface AdminInlineApprovalProps {
   proposal: AdminProposal
-  /** The server already has the fingerprint key of this administrator. */
+  /** The server already has a fingerprint key of this administrator. */
   fingerprintEnabled: boolean
 }
 

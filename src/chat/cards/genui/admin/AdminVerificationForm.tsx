@@ -6,9 +6,9 @@ import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 
 interface AdminVerificationFormProps {
   busy: boolean
-  /** This phone has a key that is protected by the fingerprint. */
+  /** This phone can sign with a key that is protected by the fingerprint. */
   canSign: boolean
-  /** The server already has that key. */
+  /** The server already has a fingerprint key of this administrator. */
   fingerprintEnabled: boolean
   onSubmit: (password: string | undefined, biometric: boolean) => Promise<unknown>
   onClose: () => void

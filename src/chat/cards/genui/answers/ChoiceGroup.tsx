@@ -13,7 +13,10 @@ import { DecisionOption } from './DecisionOption'
 /** A decision may have changed or created todos, so their lists are loaded again. */
 const reloadTodos = () => recordsChanged('todos')
 
-/** The options of a decision that the assistant has prepared. Choosing one may start an action, which can be undone. */
+/**
+ * The options of a decision that the assistant has prepared. Choosing one may start an action. The server says whether
+ * it can be undone.
+ */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
   const [chosenId, setChosenId] = useState<string>()
   const [submittingId, setSubmittingId] = useState<string>()

@@ -14,7 +14,7 @@ type DrawTodoDraftSheet = (props: TodoDraftSheetProps) => ReactNode
 
 let draw: DrawTodoDraftSheet | undefined
 
-/** Called by the todos at start-up, because the chat can't import features. */
+/** Called by the bindings, because the chat can't import the todos. */
 export function registerTodoDraftSheet(drawSheet: DrawTodoDraftSheet): void {
   draw = drawSheet
 }

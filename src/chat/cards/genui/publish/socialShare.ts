@@ -29,7 +29,10 @@ function socialShareMode(): ShareMode {
   return Capacitor.isPluginAvailable('XiaohongshuShare') ? 'legacy' : 'none'
 }
 
-/** Passes the files to the app of the platform. Returns true when that app was opened. */
+/**
+ * Passes the files to the app of the platform, or to the system's share sheet if the phone app can't open that app.
+ * Returns true if either was opened.
+ */
 export async function shareDraftMedia(
   { kind, assets }: Pick<PublishDraft, 'kind' | 'assets'>,
   platform: SocialPlatform,

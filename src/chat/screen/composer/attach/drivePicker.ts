@@ -7,8 +7,5 @@ export interface DrivePickerProps {
   onConfirm: (items: ReferencedMedia[]) => void
 }
 
-/**
- * The sheet for choosing drive items for a message. The drive sets it at start-up, because the chat can't import
- * features.
- */
+/** The sheet for choosing drive items for a message. The bindings set it, because the chat can't import the drive. */
 export const drivePicker: { Sheet?: ComponentType<DrivePickerProps> } = {}

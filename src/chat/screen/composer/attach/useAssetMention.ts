@@ -45,7 +45,7 @@ const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
       ]
     : []
 
-/** A new mention if the user has just typed an "@" at the start of a word; a pasted "@" does not count. */
+/** A new mention if the user has just typed an "@" at the start of a word. An "@" in a pasted text does not count. */
 function openedMention(before: string, after: string, caret: number): Mention | null {
   const isTyped = after.length === before.length + 1 && after.slice(0, caret - 1) + after.slice(caret) === before
   const isFree = caret === 1 || /\s/.test(after[caret - 2] ?? '')

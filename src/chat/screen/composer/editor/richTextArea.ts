@@ -9,5 +9,5 @@ export interface RichTextAreaProps {
   onLateText: (join: (now: string) => string) => void
 }
 
-/** The editor that shows markdown formatted. The diary sets it at start-up, because the chat can't import features. */
+/** The editor that shows markdown formatted. The bindings set it, because the chat can't import the diary. */
 export const richText: { Area?: ComponentType<RichTextAreaProps> } = {}
