@@ -5,7 +5,7 @@ import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } fr
 
 /**
  * An animated sky with stars behind a page. It fills its positioned parent and pauses while it is hidden. In the light
- * theme the stars are dark, unless an element around it has `data-theme="dark"`.
+ * theme the stars are dark, unless an element around it has a dark palette, as in `StarMap`.
  */
 export function GraphStarfield() {
   const canvas = useRef<HTMLCanvasElement>(null)

@@ -15,7 +15,7 @@ export interface GraphPicture {
   byId: ReadonlyMap<string, LayoutNode>
   edges: readonly GraphEdge[]
   colors: StarTypeColors
-  /** In seconds. */
+  /** In seconds. Always 0 with reduced motion. */
   time: number
   radiusScale: number
   /** False if there are many stars. Then the expensive effects are left out. */

@@ -24,6 +24,14 @@ function open(input: Partial<GraphInput> = {}) {
   return { scene, show, tap, ...taps }
 }
 
+const fakeBrush = (own: Partial<CanvasRenderingContext2D> = {}) =>
+  new Proxy(own as CanvasRenderingContext2D, {
+    get: (_, name) =>
+      own[name as keyof typeof own] ??
+      (() => (String(name).startsWith('create') ? { addColorStop: () => undefined } : undefined)),
+    set: () => true,
+  })
+
 test('stars hidden by the filter can not be tapped', () => {
   const { tap, onNodeClick, onCanvasClick } = open({ filteredNodeIds: new Set(['b']) })
   tap(100, 100)
@@ -57,10 +65,7 @@ test('zooming with the wheel keeps the point under the pointer in place', () => 
 
 test('stars added later find a free place, and known stars show their new names', () => {
   const { scene, show, onNodeClick, tap } = open()
-  const brush = new Proxy({} as CanvasRenderingContext2D, {
-    get: (_, name) => (String(name).startsWith('create') ? () => ({ addColorStop: () => undefined }) : () => undefined),
-    set: () => true,
-  })
+  const brush = fakeBrush()
   const settle = () => {
     for (let frame = 0; frame < 2000; frame += 1) scene.draw(brush, {}, frame * 16, true)
   }
@@ -76,4 +81,14 @@ test('stars added later find a free place, and known stars show their new names'
       if (star) places.set(star.name, (places.get(star.name) ?? 0) + 1)
     }
   expect([...places.keys()].sort()).toEqual(['a!', 'b!', 'c!', 'd', 'e'])
+})
+
+test('with reduced motion the rings around important stars do not flicker', () => {
+  const { scene } = open({ nodes: stars('a').map((star) => ({ ...star, importance: 1 })) })
+  const setLineDash = vi.fn()
+  const brush = fakeBrush({ setLineDash })
+  for (let frame = 0; frame < 3; frame += 1) scene.draw(brush, {}, frame * 16, true)
+  const dashes = setLineDash.mock.calls.map(([dash]) => String(dash)).filter(Boolean)
+  expect(dashes).toHaveLength(3)
+  expect(new Set(dashes).size).toBe(1)
 })

@@ -94,7 +94,7 @@ export class GraphScene {
   private readonly background = new StarfieldBackground()
   private readonly effects = new SelectionEffects()
 
-  /** Known stars keep their positions, whatever `input` says. New ones start in the middle. */
+  /** Known stars keep their positions, whatever `input` says. Stars that are added later start in the middle. */
   show(input: GraphInput): void {
     const isFirst = !this.stars.length
     const arrivals = input.nodes.filter(({ id }) => !this.byId.has(id))

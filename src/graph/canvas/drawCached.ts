@@ -4,7 +4,7 @@
 
 type Paint = (brush: CanvasRenderingContext2D, radius: number) => void
 
-/** In px. Large enough for a star that is zoomed in. */
+/** Of the cached pictures, in px. A star that is drawn larger, because it is zoomed in, is slightly blurred. */
 const RADIUS = 64
 const MAX_CACHED = 200
 const cachedPictures = new Map<string, HTMLCanvasElement>()

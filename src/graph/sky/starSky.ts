@@ -1,6 +1,6 @@
 /**
- * The sky with its six domains, 800 × 450 units. The initial position of a star depends only on its id, so the same
- * graph gives the same sky on every device.
+ * The sky with its six domains, 800 × 450 units. The initial position of a star depends only on its id and its type, so
+ * the same graph gives the same sky on every device.
  */
 import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'

@@ -18,7 +18,7 @@ beforeEach(async () => {
   ids = Object.fromEntries(nodes.map(({ name, id }) => [name, id]))
 })
 
-test('offline, renaming or deleting a star still updates every screen with stars', async () => {
+test('a renamed or deleted star is updated on every screen with stars, without another request', async () => {
   const { result } = renderHook(() => ({
     sky: useProfileVisualization().data,
     near: useProfileSubgraph(ids['散步']!).data,

@@ -76,7 +76,10 @@ export const driveItemsToGroupInputs = (items: readonly ReferencedMedia[]): Grou
     return type === 'video' || type === 'file' ? [{ type, fileId, content: filename }] : []
   })
 
-/** Transcribes a voice message. If that fails, the message is sent without a transcript. */
+/**
+ * Transcribes a voice message. If no speech is recognised, a text that says so is returned; if the request fails,
+ * nothing.
+ */
 async function wordsIn(audioFileId: string): Promise<string | undefined> {
   try {
     const heard = await AiApi.speechToText({ audioFileId, language: 'zh' })

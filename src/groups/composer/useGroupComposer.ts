@@ -42,7 +42,10 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
   const [turnSignal, setTurnSignal] = useState(0)
   const isSending = useRef(false)
 
-  /** Runs one sending at a time. Returns false if something didn't arrive; the user has been told about it. */
+  /**
+   * Runs one sending at a time: while one is running, others are refused. Returns false if something wasn't sent. After
+   * a failure the user sees a message.
+   */
   const sending = async (
     parts: readonly unknown[],
     work: (post: GroupRoom['sendMessage']) => Promise<unknown>,

@@ -4,7 +4,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { GroupStreams } from '@/services/groupStreams'
 import { openRooms } from './openRooms'
 
-/** A question to the assistant that all members can see. */
+/** A question to the assistant in a group. All members see the answer, but not the question. */
 export interface GroupAskRequest {
   content: string
   quotedMessageId?: string

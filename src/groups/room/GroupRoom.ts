@@ -175,7 +175,7 @@ export class GroupRoom {
     this.set({ isLoadingMore: false })
   }
 
-  /** Loads an old message into the list. Returns false if it no longer exists. */
+  /** Loads an old message into the list. Returns false if it no longer exists or could not be loaded. */
   find = async (messageId: string): Promise<boolean> => {
     try {
       const around = GroupsApi.getMessagesAround(this.options.groupId, messageId)

@@ -17,7 +17,7 @@ import { DayCard } from './DayCard'
 
 const SHOWN = 3
 const RUNNING_MS = 4_000
-/** While no task is running, the tasks are only loaded again when the user returns to the page. */
+/** While no task is running, the tasks are only loaded again when one starts, or when the user returns to the page. */
 const RESTING_MS = 86_400_000
 const ALL = actionSegmentHref('tasks', 'cloud')
 

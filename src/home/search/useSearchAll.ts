@@ -22,7 +22,7 @@ interface SearchState {
   hasSearched: boolean
   /** The search failed and nothing is cached, so it is unknown whether there are results. */
   hasFailed: boolean
-  /** The loaded pages by kind. Empty if no more results can be loaded. */
+  /** The loaded pages by kind. Empty for cached results, to which no more can be added. */
   pagination: Partial<Record<string, KindPage>>
 }
 

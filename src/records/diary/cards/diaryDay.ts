@@ -10,8 +10,8 @@ export const diaryDay = (date: string): string => /^\d{4}-\d{2}-\d{2}(?=$|[T\s])
 type Weekdays = 'none' | 'near' | 'all'
 
 /**
- * Returns 今天, 昨天, 3月5日 or 2025年3月5日, with the weekday for recent days or for all. A `date` that is already such a label
- * is returned as it is.
+ * Returns 今天, 昨天, 3月5日 or 2025年3月5日. With "near" the weekday is added to 今天 and 昨天, with "all" to every day. If
+ * `date` isn't a date but 今天, 昨天 or a text with 年, it is returned as it is.
  */
 export function diaryDateLabel(date: string | null | undefined, today: string, weekdays: Weekdays = 'none'): string {
   if (!date) return '日记'

@@ -36,7 +36,10 @@ async function askMap({ latitude, longitude }: Position): Promise<AMapAddress> {
   return withTimeout(asking, 10_000, '逆地理编码超时')
 }
 
-/** Without country and province. */
+/**
+ * The name of a place at this position, otherwise the street, otherwise the address without province, city and
+ * district.
+ */
 function shortAddressOf({ formattedAddress = '', pois, addressComponent = {} }: AMapAddress): string {
   const { province = '', city = '', district = '', township = '', street = '', streetNumber = '' } = addressComponent
   if (pois?.[0]?.name) return pois[0].name

@@ -30,7 +30,7 @@ export class LocationFailure extends Error {
   }
 }
 
-/** The fast phases accept a position that the device already knows; only the precise ones wait for satellites. */
+/** The fast phases accept a position that is up to ten minutes old; only the precise ones wait for satellites. */
 const ATTEMPTS: Record<Phase, PositionOptions & { enableLocationFallback?: boolean }> = {
   'native-fast': { enableHighAccuracy: false, timeout: 5_000, maximumAge: 600_000, enableLocationFallback: true },
   'native-precise': { enableHighAccuracy: true, timeout: 25_000, maximumAge: 60_000, enableLocationFallback: true },

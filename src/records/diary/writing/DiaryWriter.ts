@@ -483,7 +483,7 @@ export class DiaryWriter {
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {
         const organised = { ...readForm(diary, this.options.date), date: saved.date, time: saved.time }
-        // What the user has typed or chosen meanwhile is kept, and saved with the next change.
+        // What the user has typed or chosen meanwhile is kept. `organise` then saves it.
         const next = restoreUnsaved(organised, form, saved)
         return { saved: organised, form: next, diaryId: diary.id, view: 'diary' as const }
       })

@@ -8,7 +8,7 @@ interface Known {
   isOfDay: boolean
 }
 
-/** The number of writers that are kept. Photos and texts no longer arrive for pages that were left before those. */
+/** The number of writers that are kept. By then, all photos and texts of earlier pages should have arrived. */
 const MAX_WRITERS = 5
 
 let known: Known[] = []

@@ -24,7 +24,7 @@ beforeEach(() => {
   createSession.mockClear()
 })
 
-test('a focus is followed by its rest, and the rest by the next focus', async () => {
+test('a focus is followed by its rest, and after that the next focus is ready to start', async () => {
   setWindowTitle('待办')
   countdown().start()
   await vi.advanceTimersByTimeAsync(1_000)

@@ -21,8 +21,8 @@ const NEWS_SIZE = 200
 /** Requests for new jottings start this much earlier: clocks differ, and two devices may write at the same time. */
 const OVERLAP_MS = 10_000
 /**
- * More jottings than this in one minute were imported, not written. `shown` doesn't hold them back: that could hide a
- * whole page.
+ * So many jottings in one minute were imported, not written. `shown` doesn't hold them back: that could hide a whole
+ * page.
  */
 const MAX_IN_A_MINUTE = 10
 
@@ -253,7 +253,10 @@ export class NotesManager {
       return { messages: others.map((shown) => (shown === place ? updateShownJotting(shown, jotting) : shown)) }
     })
 
-  /** Adds a jotting that a link points to. The jottings between it and the list come with the next pages. */
+  /**
+   * Adds a jotting that a link points to, or whose files wait on this device. If it is older than the list, the
+   * jottings in between come with the next pages.
+   */
   showFound = (jotting: Jotting): void =>
     this.store.setState(({ messages }) => {
       // A jotting that waits on this device may already be listed as the server's copy.

@@ -90,8 +90,8 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
         change(given({ uploadProgress: progress, thumbnailUrl: thumbUrl, width, height, duration })),
     refusal: (failure) => {
       const text = messageOf(failure, '')
-      const isLink = !text || /failed to fetch|network ?error|load failed/i.test(text)
-      return isLink ? '视频上传失败，请检查网络后重试' : text
+      const isConnectionError = !text || /failed to fetch|network ?error|load failed/i.test(text)
+      return isConnectionError ? '视频上传失败，请检查网络后重试' : text
     },
   },
   set: {

@@ -24,7 +24,10 @@ export function loadRingtone(id: string): HTMLAudioElement {
   return sound
 }
 
-/** Plays a ringtone once and stops the one before. `onEnd` is called once, also if the sound can't be played. */
+/**
+ * Plays a ringtone once and stops the one before. `onEnd` is called when it has ended or can't be played, but not if
+ * `stopRingtone` or the next ringtone stops it.
+ */
 export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUME): void {
   stopRingtone()
   const sound = loadRingtone(id)

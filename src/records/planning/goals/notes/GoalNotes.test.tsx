@@ -34,7 +34,7 @@ test('a note that is being sent while its page is closed and opened again appear
   server.dispose()
 })
 
-test('with a goal stand only its own notes, and there they can be deleted', async () => {
+test('a goal shows only its own notes, and they can be deleted there', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   const { id } = await signInTo(server)

@@ -78,7 +78,7 @@ export function useTodoRecommendation(goalId?: string) {
   const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
     tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
-  /** Returns false if the assistant could not be reached. */
+  /** Returns false if the requests have failed. */
   const handleRecommend = async (
     mode = 'list',
     presetQuestions: readonly RecommendQuestion[] = [],

@@ -58,7 +58,8 @@ interface TodoCreateFormProps {
 }
 
 /**
- * The form to create or edit a todo. Where there is no room for it, as on phones, `EditTodoDialog` is used for editing.
+ * The form to create or edit a todo. Lists that have no room for it below a row, as on phones, use `EditTodoDialog` for
+ * editing.
  */
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props

@@ -35,8 +35,8 @@ export class TodoEditor {
   }
 
   /**
-   * Sends the draft. Returns false if the user has edited it meanwhile. Until the next save, the draft is compared with
-   * what was sent: typing the old text again is a change too.
+   * Sends the draft. Returns false if the user has edited it since. From now on the draft is compared with what was
+   * sent, so typing the old text again is a change too.
    */
   send = async (values: TodoFormValues, submit: (values: TodoFormValues) => Promise<unknown>): Promise<boolean> => {
     const { draft, base } = this.store.getState()

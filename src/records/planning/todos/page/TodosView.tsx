@@ -62,7 +62,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
 
-  // A todo's goal may be newer than the loaded goals. Until they are loaded again, the todo stays hidden.
+  // A todo's goal may be newer than the loaded goals. Until they are loaded again, the todo is listed as one without a
+  // goal.
   const newGoalId = todos.find(({ goalId }) => goalId && !goals.some(({ id }) => id === goalId))?.goalId
   useEffect(() => {
     if (newGoalId && !areGoalsLoading) void refreshGoals({ force: true })

@@ -71,7 +71,10 @@ export function dragSpan({ start, end }: Span, mode: DragMode, travel: number): 
   return { start: from, end: from + length }
 }
 
-/** The end time of a todo that starts at `time` and takes `estimatedSeconds`; null without an estimate. */
+/**
+ * The end time of a todo that starts at `time` and takes `estimatedSeconds`, but at least one grid slot. Null without
+ * an estimate.
+ */
 export function endTimeForEstimate(time: string, estimatedSeconds?: number | null): string | null {
   if (!estimatedSeconds || estimatedSeconds <= 0) return null
   const start = timeToMinutes(time)
