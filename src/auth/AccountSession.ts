@@ -283,7 +283,7 @@ export class AccountSession {
     this.clearSession('logout')
   }
 
-  /** "logout" deletes all of the user's data from the device. "expired" keeps it for their next sign-in. */
+  /** "logout" deletes all of the user's data from the device. "expired" keeps records and drafts. */
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
     if (reason === 'logout') {
       clearAtSessionEnd('drafts')
@@ -308,7 +308,7 @@ export class AccountSession {
 
   /**
    * Lets the user read what is on the device while the session can't be confirmed. The server would refuse the token,
-   * and this would delete the data, so nothing is requested even if there is a connection.
+   * and this would end the session, so `apiClient` sends nothing even if there is a connection.
    */
   readonly enterOfflineMode = (): void => {
     const record = readAuthSession()

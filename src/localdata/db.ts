@@ -15,7 +15,7 @@ export const SyncStatus = {
 export type SyncStatus = (typeof SyncStatus)[keyof typeof SyncStatus]
 
 export interface SyncFields {
-  /** A local id for a record created on this device, otherwise the server's id. */
+  /** The server's id, or a local one for a record created on this device. Some kinds keep the local id for good. */
   id: string
   userId: string
   /** Set by the device that created the record. Records with the same `clientId` are the same record. */

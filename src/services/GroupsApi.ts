@@ -196,7 +196,7 @@ const deliver = async (
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
 
-/** Invite codes whose request got no response. The user may have joined the group nevertheless. */
+/** Invite codes whose request has not succeeded yet. Without a response, the user may have joined nevertheless. */
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>

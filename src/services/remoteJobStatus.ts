@@ -21,7 +21,7 @@ export const JOB_STATUS_LABELS: Record<JobStatus, string> = {
   canceled: '已取消',
 }
 
-/** Tasks that are not finished, including those that wait for the user. */
+/** Tasks that wait for a computer, are running or wait for the user. Paused ones are not included. */
 export const ActiveJobStatuses: readonly JobStatus[] = [
   'queued',
   'claimed',

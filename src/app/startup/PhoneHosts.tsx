@@ -2,7 +2,7 @@ import { Suspense } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
-// Loaded with the app's own code: if a new release doesn't report in time, the phone returns to the previous one.
+// Loaded at once: if a new release doesn't report in time, the phone returns to the previous one.
 const hosts = isNativeApp()
   ? [
       lazyWithFallback(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),

@@ -16,10 +16,9 @@ export function SessionExpiryHandler() {
       earlyToast.error('账号已注销，本机的数据也已清除')
       return clearSession('logout')
     }
-    // Already handled. A wrong password on the login page must not delete the data that is still on the device.
+    // Already handled. A wrong password on the login page must not delete the session, which offline mode needs.
     if (sessionStatus === 'expired-needs-login') return
-    // Uploads and the private space send requests even in offline mode. Their refusal must not delete what the user is
-    // reading.
+    // Uploads and the private space send requests even in offline mode. Their refusal must not end it.
     if (isOfflineByChoice) return
     earlyToast.error('登录已过期，请重新登录')
     return clearSession()

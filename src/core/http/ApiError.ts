@@ -7,7 +7,7 @@ export class ApiError extends Error {
 
   constructor(
     message: string,
-    /** The HTTP status, 0 if there was no response. */
+    /** The HTTP status. If there was no response, it is 408 after a timeout and otherwise 0. */
     readonly status: number,
     readonly statusText = '',
     readonly code?: string,

@@ -32,7 +32,7 @@ function withQuery(path: string, params?: Params): string {
   return query ? `${path}?${query}` : path
 }
 
-/** The client for all REST requests. It never retries: only the caller knows whether a request may be sent twice. */
+/** The client for REST requests. It never retries: only the caller knows whether a request may be sent twice. */
 class ApiClient {
   readonly baseUrl = API_BASE_URL
   private token = getStoredToken()

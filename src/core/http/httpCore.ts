@@ -25,7 +25,7 @@ export interface HeaderOptions {
   includeJsonContentType?: boolean
 }
 
-/** The headers of every request, with its trace id, the device and the user's token. */
+/** The headers of an API request, with its trace id, the device and the user's token. */
 export function buildRequestHeaders({ token, includeJsonContentType = true }: HeaderOptions = {}): Record<
   string,
   string

@@ -1,7 +1,7 @@
 /**
- * All writes to the server go through this file. The server may carry out a write whose response is lost, and only the
- * caller knows whether it may be sent again. So every write uses `sets`, `creates`, `queries` or `queued`. The write
- * methods of the clients are only called here and inside `writeOnce`, which finds out the result.
+ * The server may carry out a write whose response is lost, and only the caller knows whether it may be sent again. So
+ * it chooses `sets`, `creates`, `queries` or `queued`. The write methods of the clients are otherwise only called by code
+ * that handles a lost response itself, for example with `writeOnce`.
  */
 import { ignorePageLeaveErrors } from '../activity/ignorePageLeaveErrors'
 import { generateUuid } from '../storage/generateUuid'

@@ -10,7 +10,7 @@ const browserStatus = (): LinkStatus => {
   return { connected, connectionType: connected ? 'unknown' : 'none' }
 }
 
-/** Whether the device has a network connection. Local fallbacks depend on this, not on how well the server responds. */
+/** Whether the device has a network connection. Without one, local copies are used and the server is not asked. */
 export class NetworkService {
   private isOnline = true
   private isHeldOffline = false

@@ -71,7 +71,7 @@ class NetworkStatusMonitor {
 
   canRequest = (): boolean => this.now.linkUp && !this.isHeldOffline
 
-  /** While `isHeld` is true, no requests are sent. */
+  /** While `isHeld` is true, `canRequest` returns false even if there is a connection. */
   holdOffline(isHeld: boolean): void {
     this.isHeldOffline = isHeld
     this.notify()

@@ -62,7 +62,7 @@ class AppLogger {
   private flushTimer: ReturnType<typeof setInterval> | undefined
   private hasStarted = false
 
-  /** Starts to send entries regularly and to log uncaught errors. Before that, entries are only collected. */
+  /** Starts to send entries regularly and to log uncaught errors. Before that, only a full buffer is sent. */
   start(): void {
     this.flushTimer ??= setInterval(() => void this.flush(), this.flushInterval)
     if (this.hasStarted) return

@@ -19,6 +19,6 @@ export function isAbortLikeError(failure: unknown): boolean {
   return name === 'AbortError' || name === 'RenderingCancelledException' || ABORTS.test(failureText(failure))
 }
 
-/** The connection has caused the error, not the app. */
+/** The connection has caused the error, or the request was cancelled. It is not a fault of the app. */
 export const isTransientNetworkError = (failure: unknown): boolean =>
   Boolean(failure) && (isAbortLikeError(failure) || NETWORK.test(failureText(failure)))

@@ -1,4 +1,4 @@
-/** Counts an emoji as one character, so that it is never cut in half. */
+/** Counts a simple emoji as one character, so that it is not cut in half. */
 export function truncateText(text: string, max: number, ellipsis = '…'): string {
   if (max <= 0) return ''
   const characters = Array.from(text)

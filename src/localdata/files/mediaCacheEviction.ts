@@ -6,6 +6,7 @@ import { MEDIA_CACHE_MAX_ENTRIES, MEDIA_CACHE_MAX_TOTAL_BYTES } from './mediaCac
 /** Shares of the storage quota. When usage exceeds the high watermark, the cache shrinks to the low one. */
 const QUOTA_HIGH_WATERMARK = 0.8
 const QUOTA_LOW_WATERMARK = 0.7
+/** The share of the cached files that is deleted when the browser refuses to store another. */
 const QUOTA_EVICT_FRACTION = 0.2
 
 const oldestFirst = (rows: FileCacheRecord[]): FileCacheRecord[] => rows.sort((a, b) => accessTime(a) - accessTime(b))

@@ -106,9 +106,10 @@ async function handleFailure(item: OutboxItem, failure: unknown, tally: OutboxDr
 
   // Network and server failures aren't caused by the write, so they never turn it into a dead letter.
   const isOutage = isNetworkClassError(failure)
-  const retryCount = isOutage ? Math.min(item.retryCount + 1, OUTBOX_RETRY_DELAYS_MS.length - 1) : item.retryCount + 1
+  const longest = OUTBOX_RETRY_DELAYS_MS.length - 1
+  const retryCount = isOutage ? Math.min(item.retryCount + 1, longest) : item.retryCount + 1
   const isRefused = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429
-  const delay = OUTBOX_RETRY_DELAYS_MS[item.retryCount]
+  const delay = OUTBOX_RETRY_DELAYS_MS[isOutage ? Math.min(item.retryCount, longest) : item.retryCount]
   if (isRefused || delay === undefined) return moveToDeadLetters(item, message, retryCount, tally)
   const jitter = 1 + JITTER * (Math.random() * 2 - 1)
   await change(item.id, {

@@ -54,6 +54,12 @@ test.each([503, 429, 408])('a write stays pending for as long as the server answ
   expect(await only()).toMatchObject({ status: 'pending' })
 })
 
+test('a write that has failed five times stays pending during an outage', async () => {
+  await write({})
+  await db.outbox.toCollection().modify({ retryCount: OUTBOX_RETRY_DELAYS_MS.length })
+  expect(await drainOutbox(refuse(503))).toMatchObject({ retried: 1, dead: [] })
+})
+
 test('a write that failed during an outage is sent as soon as the server is back, without its retry delay', async () => {
   await write({})
   const send = vi.fn(() => Promise.reject<unknown>(new ApiError('服务暂不可用', 503, 'Refused')))

@@ -35,7 +35,7 @@ export interface MediaUploadFlushed {
   localMessageIds: string[]
 }
 
-/** Fired when the server has finally refused jottings. They stay stored until `retryFailed` is called. */
+/** Fired when the server has finally refused jottings. They stay stored, and `retryFailed` sends them again. */
 export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
   taskIds: string[]

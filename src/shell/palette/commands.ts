@@ -15,7 +15,7 @@ export interface CommandPaletteItem {
   run?: () => void
 }
 
-/** Pages that can only be opened by a link with more data, or that this build doesn't offer. */
+/** Pages that are not offered as commands, for example because they only work when a link opens them. */
 const EXCLUDED_ROUTES = new Set([
   '/login',
   '/bind-phone',

@@ -2,7 +2,7 @@
 export type DayCounts = Partial<Record<string, number>>
 
 export interface HeatmapScale {
-  /** The highest count of each of the four levels. */
+  /** The highest count of each of the four levels. Higher counts also get the fourth. */
   thresholds: readonly [number, number, number, number]
   min: number
   max: number
@@ -18,8 +18,7 @@ const EMPTY_SCALE: HeatmapScale = { thresholds: [0, 0, 0, 0], min: 0, max: 0, ac
 const isActive = (count: number | undefined): count is number => Number.isFinite(count) && count! > 0
 
 /**
- * The thresholds depend on the user's own counts, so the best day of a user who writes little is as bright as that of a
- * user who writes a lot.
+ * The thresholds depend on the user's own counts, so that the days also differ for a user who writes little, or a lot.
  */
 export function computeHeatmapScale(counts: DayCounts): HeatmapScale {
   const sorted = Object.values(counts)

@@ -140,7 +140,7 @@ export function useSortableItem(id: string): SortableItem {
   }
 }
 
-/** The list after a drop: the item takes the place of the other, and those between move up. */
+/** The list after a drop: the item takes the place of the other, and those between move by one. */
 export function moveOnto<Item>(items: readonly Item[], item: Item, onto: Item): Item[] {
   const to = items.indexOf(onto)
   const from = items.indexOf(item)

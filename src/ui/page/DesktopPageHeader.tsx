@@ -12,7 +12,7 @@ export const DesktopHeaderBackHidden = createContext(false)
 interface DesktopPageHeaderProps {
   title?: ReactNode
   subtitle?: ReactNode
-  /** Marks the title as one that the sidebar also shows, so that a style sheet can hide it. */
+  /** Marks the title in the DOM as one that the sidebar also shows. It stays visible. */
   hideTitleWithSidebar?: boolean
   onBack?: () => void
   backLabel?: string
