@@ -192,7 +192,7 @@ export class ThreadFeed<Thread> {
       }
       throw failure
     }
-    // A late response that says "running" after "done" would make the queue send the next message too early.
+    // A late response must not replace a newer one: a task that is done would seem to run again.
     if (!this.isCurrent() || own < this.shown) return
     this.shown = own
     const { thread: known, isFresh } = this.store.getState()

@@ -30,7 +30,7 @@ export function turnQueueOf(draftKey: string): Queue {
   return queue
 }
 
-/** Stores text on the device, for all windows. All other turns are only kept in this window. */
+/** Turns that are only text are queued on the device, for all windows. All others are only queued in this window. */
 function storageOf(conversation: string): QueueStorage<QueuedTurn> {
   const device = pendingMessageStorage(conversation)
   let known: readonly QueuedTurn[] = []

@@ -24,7 +24,7 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // When the space is locked, the token is still valid for one last request. So the server is told immediately.
+    // When the space is locked, this event comes just before the token is discarded. So the server is told immediately.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 
