@@ -38,7 +38,7 @@ const MAX_MESSAGES = 100
 const SAVE_AFTER_MS = 600
 /** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
-/** URLs of files expire after some hours. From this age on, messages are replaced even if they are unchanged. */
+/** URLs of files expire, so messages that are older than this are replaced even if they are unchanged. */
 const ADDRESSES_LAST_MS = 3_600_000
 
 const idOf = ({ id }: { id: string }) => id

@@ -5,7 +5,7 @@ import { retryUntilResponse } from './retryUntilResponse'
 
 const AT_ONCE = 3
 
-/** Uploads one file directly to the object store, with at most three parts at a time. */
+/** Uploads one file in parts, at most three at a time. */
 export class PartUploads {
   readonly parts: { partNumber: number; etag: string }[] = []
   private readonly running = new Set<Promise<void>>()
@@ -62,7 +62,7 @@ export class PartUploads {
     this.isLast.abort()
   }
 
-  /** Aborts the upload and waits for running requests, because a part that arrives later would stay on the server. */
+  /** Aborts the running requests and lets the server delete the parts that have arrived. */
   async abandon(): Promise<void> {
     if (this.stop.signal.aborted) return
     this.stop.abort()
