@@ -17,7 +17,7 @@ onSessionEnd('drafts', () => queues.clear())
 const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
 
 /**
- * The queue of one conversation. It exists until the session ends. The next turn is sent after a round is "done" or
+ * The queue of one conversation. It exists until the user signs out. The next turn is sent after a round is "done" or
  * "failed".
  */
 export function turnQueueOf(draftKey: string): Queue {
