@@ -1,4 +1,4 @@
-/** Signatures in the URLs of files. The server makes new ones for each response, even if nothing has changed. */
+/** Signatures in the URLs of files. They change from time to time, even if the files stay the same. */
 const SIGNATURE = /([?&])(?:Expires|Signature|OSSAccessKeyId|security-token)=[^&"]*/gi
 
 const contentOf = (value: unknown): string => (JSON.stringify(value) ?? '').replace(SIGNATURE, '$1')

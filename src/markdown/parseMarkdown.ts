@@ -33,8 +33,8 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
 }
 
 /**
- * Adds a rule for text between two marks that is parsed as markdown. Without `inWords`, marks next to Latin letters are
- * plain text: `a==b` is a comparison and `==>` an arrow.
+ * Adds a rule for text between two marks that is parsed as markdown. If `inWords` is false, marks next to Latin letters
+ * are plain text: `a==b` is a comparison and `==>` an arrow.
  */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {

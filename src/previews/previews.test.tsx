@@ -234,7 +234,7 @@ test('a small workbook that unpacks to more than the memory holds is not read', 
   await expect(openFirstSheet(await zip.close())).rejects.toThrow(ArchiveTooLarge)
 })
 
-test('the size limits for text apply to each slide, not to the whole presentation', async () => {
+test('the limit for paragraphs applies to each slide, not to the whole presentation', async () => {
   const zip = new ZipWriter(new BlobWriter())
   for (const name of ['slide1', 'slide2'])
     await zip.add(`ppt/slides/${name}.xml`, new TextReader('<a:p/>'.repeat(6_000)))

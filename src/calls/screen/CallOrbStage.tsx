@@ -8,7 +8,7 @@ import type { OrbState } from '../orb/orbPresets'
 import { selectCallVisual, useDisplayedCallVisual } from './callVisual'
 
 const ORB = { density: 2.2, ink: '#a78bfa' }
-/** The patterns that are shown while nobody is speaking. */
+/** The patterns that don't react to a voice. */
 const STATES = ['connecting', 'solving', 'working'] as const
 
 function selectVoice({ status, speakerOn, isAssistantSpeaking, voiceLevels, muted }: CallState) {

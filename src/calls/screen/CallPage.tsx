@@ -20,7 +20,8 @@ export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
-  // Links on other websites can open this page, and must not switch on the microphone. They can't open the phone app.
+  // Links on other websites can open this page, and must not switch on the microphone. In the phone app, no link from
+  // outside leads here.
   const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasUserInteracted())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')

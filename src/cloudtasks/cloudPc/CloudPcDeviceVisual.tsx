@@ -44,7 +44,7 @@ const COLUMNS = Array.from({ length: 10 }, (_, column) => ({
     animationDelay: `${-(column % 5) * 0.6}s`,
     animationDuration: `${2.4 + (column % 4) * 0.55}s`,
     opacity: 0.35 + ((3 * column) % 5) * 0.13,
-    // The position of the column while animations are paused or disabled.
+    // The position of the column if animations are disabled.
     translate: `0 ${-((column * 5) % 9) / 2 - 2}rem`,
   },
 }))

@@ -4,8 +4,8 @@ import { ThreadFeed } from '../thread/ThreadFeed'
 export const taskSession = (rootId: string): string => `task:${rootId}`
 
 /**
- * Loads one cloud task and its messages, and keeps them up to date. A task works in rounds: each request of the user
- * starts one, and each round is a `RemoteJob`.
+ * Loads one cloud task and its messages, and keeps them up to date. A task works in rounds, and each round is a
+ * `RemoteJob`. A message of the user is given to the running round, or else starts a new one.
  */
 export class TaskFeed extends ThreadFeed<RemoteJobThread> {
   constructor(jobId: string) {

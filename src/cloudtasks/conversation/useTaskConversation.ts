@@ -72,7 +72,10 @@ export function useTaskConversation(options: TaskConversationOptions) {
     })
     return answering.current
   }
-  /** Answers a question or login request of the task. The answer is no chat message, and has no attachments. */
+  /**
+   * Answers the task's login request. The answer is no chat message, and has no attachments. While the task waits for
+   * answers to its questions, `submitRequirement` refuses the text.
+   */
   const answer = async ({ text, onShown }: ComposedMessage): Promise<Undelivered> => {
     try {
       await sendRequirement({ content: text, attachments: [], skipUserMessage: true })

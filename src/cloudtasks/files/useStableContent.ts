@@ -3,8 +3,8 @@ import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { isSameContent } from '../sameContent'
 
 /**
- * Returns the same object while the answer's content stays the same and its file URLs haven't expired. With the new URL
- * of each response, every picture would be loaded again.
+ * Returns the same object while the answer's content stays the same and its file URLs haven't expired. Otherwise every
+ * picture would be loaded again when its URL is signed anew.
  */
 export function useStableContent<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)

@@ -14,7 +14,7 @@ interface TaskView {
   withCounts?: boolean
 }
 
-/** Totals for all tasks, which the server sends with the first page. */
+/** Totals for all tasks, not only those of one page. They are taken from the first page. */
 type Summary = Pick<RemoteJobListPage, 'concurrency' | 'counts' | 'archivedCount'>
 
 /** The user's tasks: first from the cache, then from the server, with polling while tasks are active. */

@@ -22,7 +22,7 @@ const itemsOf = ({ available }: JobSkillsView): SkillPickerItem[] =>
     (available[source] as SkillPickerItem[]).map((skill) => ({ ...skill, source })),
   )
 
-/** The skills that a task may use. Changes are saved one after the other. */
+/** The skills that a task may use. Only one change is saved at a time. */
 export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps) {
   const key = ['remote-job', 'skills', { taskId }] as const
   const query = useLocalFirstQuery<JobSkillsView>({

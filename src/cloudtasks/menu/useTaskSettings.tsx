@@ -37,10 +37,7 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     setKnown(undefined)
     void loading.run(load)
   }
-  /**
-   * The server stores all permissions together, so the changes are applied to its current ones: another device may have
-   * changed others.
-   */
+  /** Applies the changes to the permissions that the server has now, because another device may have changed others. */
   const readWish = async (): Promise<JobPermissions> => {
     if (isReset) return value
     const { effective } = await RemoteJobsApi.getPermissions(taskId)

@@ -38,7 +38,7 @@ const MAX_MESSAGES = 100
 const SAVE_AFTER_MS = 600
 /** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
-/** URLs of files expire after some hours. From this age on, messages are replaced even if they are unchanged. */
+/** URLs of files expire, so messages that are older than this are replaced even if they are unchanged. */
 const ADDRESSES_LAST_MS = 3_600_000
 
 const idOf = ({ id }: { id: string }) => id
@@ -192,7 +192,7 @@ export class ThreadFeed<Thread> {
       }
       throw failure
     }
-    // A late response that says "running" after "done" would make the queue send the next message too early.
+    // A late response must not replace a newer one: a task that is done would seem to run again.
     if (!this.isCurrent() || own < this.shown) return
     this.shown = own
     const { thread: known, isFresh } = this.store.getState()

@@ -17,7 +17,7 @@ onSessionEnd('drafts', () => queues.clear())
 const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
 
 /**
- * The queue of one conversation. It exists until the session ends. The next turn is sent after a round is "done" or
+ * The queue of one conversation. It exists until the user signs out. The next turn is sent after a round is "done" or
  * "failed".
  */
 export function turnQueueOf(draftKey: string): Queue {
@@ -30,7 +30,7 @@ export function turnQueueOf(draftKey: string): Queue {
   return queue
 }
 
-/** Stores text on the device, for all windows. All other turns are only kept in this window. */
+/** Turns that are only text are queued on the device, for all windows. All others are only queued in this window. */
 function storageOf(conversation: string): QueueStorage<QueuedTurn> {
   const device = pendingMessageStorage(conversation)
   let known: readonly QueuedTurn[] = []

@@ -35,7 +35,7 @@ export interface DriveSpace {
   /** Returns the text that tells the user the result, as `rename` does. */
   moveFiles: (items: readonly DriveItem[], folderId: string | null, from: string | null) => Promise<string>
   deleteFile: (item: DriveItem) => Promise<unknown>
-  /** Called once after several deletions. Removes all copies of the files from this device. */
+  /** Called once after several deletions, so that no list shows the files any more. */
   forgetFiles: (ids: readonly string[]) => Promise<unknown>
   rename?: (item: DriveItem, name: string) => Promise<string>
   canShare: boolean

@@ -32,7 +32,7 @@ const LISTS = {
 
 const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
-/** These fields differ in every response, because the server signs the URLs anew each time. */
+/** These fields may differ although the item looks the same. The URLs, for example, are signed anew every day. */
 const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
 
 /**

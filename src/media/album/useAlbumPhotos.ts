@@ -54,7 +54,7 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
   }
 }
 
-/** Every response has newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
+/** A response may have newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   isSignedUrlExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 

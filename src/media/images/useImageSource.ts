@@ -34,8 +34,8 @@ const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offlin
 const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
 
 /**
- * Decides whether a picture comes from the network or from the device's cache, or can't be shown. The cache is only
- * read once the picture `isNear`.
+ * Decides whether a picture comes from the network or from the device's cache, or can't be shown. While online, the
+ * cache is only read once the picture `isNear`.
  */
 export function useImageSource(src: string, isNear = true) {
   const readable = withCorsParam(src)

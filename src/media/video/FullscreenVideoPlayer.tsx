@@ -70,7 +70,7 @@ export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
 
 function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
-  /** The URL that is playing. Reloading a list signs `props.src` anew, which must not restart the video. */
+  /** The URL that is playing. Reloading a list may sign `props.src` anew, which must not restart the video. */
   const [src, setSrc] = useState(props.src)
   const [hasFailed, setFailed] = useState(false)
   const core = useRef<VideoPlayerHandle>(null)

@@ -30,7 +30,7 @@ export function ImageViewerHost() {
   return isOpen && <LateViewer />
 }
 
-/** Loads the viewer's code when the first picture is opened. This fails after a new release or offline. */
+/** Loads the viewer's code when the first picture is opened. This may fail after a new release or offline. */
 function LateViewer() {
   const close = useImageViewerStore((store) => store.close)
   const [Viewer, setViewer] = useState<ComponentType>()

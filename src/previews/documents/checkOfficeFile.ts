@@ -27,7 +27,7 @@ export async function checkOfficeFile(blob: Blob): Promise<void> {
     // Everything is unpacked here, because the sizes given in an archive may be false.
     const part = await readZipEntry(entry, isText ? textAllowance : allowance)
     if (!isText) continue
-    // The limits apply to each slide, because slides are drawn one by one.
+    // These two limits apply to each slide, because slides are drawn one by one.
     const text = await part.text()
     if (count(text, PARAGRAPHS) > MAX_PARAGRAPHS || count(text, MARKS) > MAX_MARKS) throw new ArchiveTooLarge()
   }

@@ -1,5 +1,6 @@
 /**
- * Uploads to and downloads from the object store directly. The server only signs the URLs and never sees the content.
+ * Uploads and downloads the content of private files, at URLs that the server has signed. Only files that aren't
+ * encrypted yet are requested from the API itself.
  */
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'

@@ -19,8 +19,8 @@ export const rememberWrapKeyId = (keyId: string): void => {
 export const forgetWrapKeyId = (): void => keyValueStore.remove(WRAP_KEY_ID)
 
 /**
- * The phone's native code has wrapped the master key. Without this mark, the next unlock with a PIN or pattern wraps it
- * again.
+ * The phone's native code has wrapped the master key. Without this mark, the phone creates a new wrap key at the next
+ * unlock with a PIN or pattern.
  */
 export const markWrapProtocolV4 = (): void => void keyValueStore.write(PROTOCOL, 'v4')
 export const isWrapProtocolV4 = (): boolean => keyValueStore.read(PROTOCOL) === 'v4'

@@ -52,8 +52,8 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
 }
 
 /**
- * The browser's own cache would serve the file for another hour. Requesting the URL again removes it from there,
- * because the server refuses it now.
+ * The browser's own cache would serve the file for up to a day. Requesting the URL again removes it from there, because
+ * the server refuses it now.
  */
 export async function forgetInBrowser(files: readonly TracedFile[]): Promise<void> {
   // Pictures whose pixels are read by the app are loaded under a URL with an extra parameter.

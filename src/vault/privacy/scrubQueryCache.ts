@@ -25,7 +25,7 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
   const gone = new Set(fileIds)
   const signs = new Set(shownAs)
   if (!gone.size) return
-  // Compares the part of the URL that stays the same, because URLs are signed anew each time.
+  // Compares the part of the URL that stays the same, because the signature changes.
   const isGone = (value: unknown): boolean =>
     typeof value === 'string' &&
     value !== '' &&

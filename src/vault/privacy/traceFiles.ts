@@ -43,7 +43,7 @@ const textsOf = (values: unknown[]): string[] => [
 
 /**
  * Searches the cached responses, conversations and records for names and URLs of the files. The caller may know only a
- * picture's URL, and the server signs URLs anew in each response.
+ * picture's URL, and older copies may have the same URL with another signature.
  */
 export async function traceFiles(files: readonly (Partial<PlainFile> & { id: string })[]): Promise<TracedFile[]> {
   const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))

@@ -19,7 +19,7 @@ interface PrivacyVaultStore {
   /** Updated with every activity of the user, to measure the idle time. */
   unlockedAt: number | null
   expiresAt: number | null
-  /** Loads the status. Callers must not run this twice at the same time. */
+  /** Loads the status. */
   init: () => Promise<void>
   /** Set the master key first: without it the space doesn't count as unlocked. */
   setToken: (token: string, lifetimeSeconds?: number) => void

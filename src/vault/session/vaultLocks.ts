@@ -67,7 +67,10 @@ export function returnToVault(): void {
   cancelVaultExitLock()
 }
 
-/** The audio player has its own page. While it plays a private recording, the user doesn't count as away. */
+/**
+ * The audio player has its own page. While it plays a private recording, the user only counts as away after leaving the
+ * app.
+ */
 function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()
   return isPlaying && !!current?.resolveUrl

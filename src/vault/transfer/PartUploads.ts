@@ -5,7 +5,7 @@ import { retryUntilResponse } from './retryUntilResponse'
 
 const AT_ONCE = 3
 
-/** Uploads one file directly to the object store, with at most three parts at a time. */
+/** Uploads one file in parts, at most three at a time. */
 export class PartUploads {
   readonly parts: { partNumber: number; etag: string }[] = []
   private readonly running = new Set<Promise<void>>()
@@ -24,7 +24,7 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // When the space is locked, the token is still valid for one last request. So the server is told immediately.
+    // When the space is locked, this event comes just before the token is discarded. So the server is told immediately.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 
@@ -62,7 +62,7 @@ export class PartUploads {
     this.isLast.abort()
   }
 
-  /** Aborts the upload and waits for running requests, because a part that arrives later would stay on the server. */
+  /** Aborts the running requests and lets the server delete the parts that have arrived. */
   async abandon(): Promise<void> {
     if (this.stop.signal.aborted) return
     this.stop.abort()

@@ -52,7 +52,7 @@ const PinField = (props: PinFieldProps) => (
         password. */}
     <Input
       type="password"
-      // The field for the login password has just disappeared. Without a new focus the user could not continue typing.
+      // The field for the login password has just disappeared. Otherwise the focus would move to the page's back button.
       autoFocus={props.takesFocus}
       inputMode="numeric"
       autoComplete="one-time-code"

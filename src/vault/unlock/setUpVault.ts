@@ -23,8 +23,8 @@ export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyB
     return { masterKey, recoveryCode }
   } catch (failure) {
     masterKey.fill(0)
-    // The server has refused, so another device has set up the space, and its recovery code must stay valid. But if the
-    // mark existed before, an earlier request without a response may have set up the space, and its code was never
+    // If the server has refused, another device may have set up the space, and its recovery code must stay valid. But if
+    // the mark existed before, an earlier request without a response may have set up the space, and its code was never
     // shown.
     if (!isNetworkClassError(failure) && !wasUnsaved) markCodeUnsaved(false)
     throw failure
