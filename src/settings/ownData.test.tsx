@@ -143,7 +143,7 @@ test('an item that is being restored is not deleted when the trash is emptied', 
   expect(server.records('diaries', userId)).toMatchObject([{ content: '写给女儿的信' }])
 })
 
-test('what could not be taken back is asked about again before it is destroyed', async () => {
+test('an item that could not be restored is only deleted after asking again', async () => {
   const { id } = await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' })
   await DiariesApi.delete(id)
   const warning = vi.spyOn(toast, 'warning')

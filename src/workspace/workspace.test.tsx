@@ -15,6 +15,7 @@ import { BabyCareTimer } from './days/BabyCareTimer'
 import { RecordEditorHost } from './page/RecordEditorHost'
 import { useWorkspaceDesign } from './page/useWorkspaceDesign'
 import { WorkspacePagesView } from './page/WorkspacePagesView'
+import { updateRecord } from './records/updateRecord'
 import { WorkspaceRecordEditor } from './records/WorkspaceRecordEditor'
 
 const server = createTestServer()
@@ -170,6 +171,15 @@ test('an update whose response was lost is not treated as a conflict, even if th
   await press('保存')
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect(titles()).toMatchObject([{ title: '矩阵论' }])
+})
+
+test('an update whose response was lost counts as saved, however many newer records there are', async () => {
+  const { titles } = await showPlans()
+  for (let at = 0; at < 31; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
+  server.fail({ path: '/custom-workspace/datasets', method: 'PATCH', drop: true, applied: true, times: 1 })
+  const record = { id: 'a', revision: 1, updatedAt: '', values: { title: '线代' } }
+  await updateRecord('plan', record, { title: '矩阵' })
+  expect(titles()).toContainEqual({ title: '矩阵', done: true })
 })
 
 test('an update that the browser has sent twice is saved without a conflict', async () => {

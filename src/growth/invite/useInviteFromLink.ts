@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { acceptInvite } from './acceptInvite'
 
-/** Accepts the invitation in the address. Without an account the code is stored until the user has signed up. */
+/** Accepts the invitation in the address. If nobody is signed in, the code is stored and sent with the next sign-in. */
 export function useInviteFromLink(code: string | null): void {
   const { isAuthenticated, isLoading } = useAuth()
   const taken = useRef<string>(null)

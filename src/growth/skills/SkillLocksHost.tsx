@@ -5,7 +5,7 @@ import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'
 
-/** Loads twice if a request is already running, because that one may have started before the change. */
+/** Waits for a running request and then loads again, because that request may have started before the change. */
 async function renew() {
   await useSkillsStore.getState().fetchSkills()
   await useSkillsStore.getState().fetchSkills(true)

@@ -11,7 +11,7 @@ export interface SkillRouteGuardProps {
   children: ReactNode
 }
 
-/** The addresses that may be locked. `SkillLock` finds out which skill they need. */
+/** The addresses that may be locked, except for main pages: these use `withSkillLock`. */
 export const MAY_BE_LOCKED =
   /^\/(p|habits|finance|white-noise|daily-digest|scheduled-tasks|map|workout|health|mindfulness)(\/|$)/
 

@@ -13,7 +13,7 @@ interface SkillsStore extends SkillList {
   loading: boolean
   /** The server couldn't be reached. Pages are then shown without a lock. */
   failed: boolean
-  /** Loads the list if that hasn't happened yet. `force` always reloads it. Never rejects. */
+  /** Loads the list if that hasn't happened yet; `force` reloads it. A running request is shared. Never rejects. */
   fetchSkills: (force?: boolean) => Promise<void>
   /** Updates a skill that the user has just unlocked. */
   applyUnlock: (skill: SkillRecord, starCoins: number) => void

@@ -14,9 +14,9 @@ const NOTICES = new Map<string, () => unknown>([
 ])
 
 /**
- * After the authorisation Feishu sends the user back to this page, with the result in the address. It is shown once and
- * removed from the address. If the user agreed, the address also has a `code`, which the server accepts only in the
- * session that started the authorisation.
+ * The authorisation leads back to this page, with the result in the address. It is shown once and removed from the
+ * address. If the user agreed, the address also has a `code`, which the server accepts only in the session that started
+ * the authorisation.
  */
 export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)

@@ -12,7 +12,7 @@ interface PluginStore {
   loaded: boolean
   loading: boolean
   failed: boolean
-  /** Loads the list if that hasn't happened yet. `force` always reloads it. Never rejects. */
+  /** Loads the list if that hasn't happened yet; `force` reloads it. A running request is shared. Never rejects. */
   fetchPlugins: (force?: boolean) => Promise<void>
   togglePlugin: (id: string, enabled: boolean) => Promise<void>
   /** Plug-ins that the server's list doesn't mention count as visible. */

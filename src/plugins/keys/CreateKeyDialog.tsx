@@ -33,7 +33,6 @@ export function CreateKeyDialog({ onClose, onCreated }: CreateKeyDialogProps) {
     setFault('')
     await run(async () => {
       try {
-        // Called even if the dialog was closed in the meantime: the key is only shown now.
         onCreated(await createKey(name.trim()))
       } catch (failure) {
         setFault(messageOf(failure, '创建 API Key 失败'))

@@ -13,7 +13,7 @@ import { ExportTaskStatus } from './ExportTaskStatus'
 
 const TITLE = '导出数据'
 
-/** Exports all data that the user has written as one archive. */
+/** Exports the chosen types of the user's records as one archive. */
 export function ExportPage() {
   const isOnline = useOnlineStatus()
   // Loaded before the user opens the list, because it has to be available offline.

@@ -69,7 +69,7 @@ async function loadLatestInfo(): Promise<GraphUserInfo | undefined> {
   return Promise.race([GraphApi.getUserInfo(), left]).finally(() => listening.abort())
 }
 
-/** The server only accepts whole records, so the other fields are sent with their last known values. */
+/** Sends the whole record, with the last known values of the other fields. */
 async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>> & UserInfoEdits): Promise<void> {
   const userId = getDataOwner()
   const { key } = userInfoQuery(userId)

@@ -41,7 +41,7 @@ export const formatEgressLimitMb = (mb: number): string =>
 const YUAN_PER_GB = 0.8
 const YUAN_PER_CREDIT = 0.0057
 
-/** The maximum cost of this amount of traffic. */
+/** What this amount of traffic costs. */
 export const estimateEgressCredits = (bytes: number): number =>
   Math.round(((Math.max(0, bytes || 0) / 1_000_000_000) * YUAN_PER_GB) / YUAN_PER_CREDIT)
 

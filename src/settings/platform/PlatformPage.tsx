@@ -18,7 +18,7 @@ const DEVICES: readonly [LucideIcon, title: string, text: string][] = [
   [RefreshCw, '自动同步', '日记、目标、星图等数据在手机和电脑之间实时同步，切换设备无缝衔接'],
 ]
 
-/** Lists the other platforms on which the app is available. */
+/** Lists the platforms on which the app is available, and its addresses. */
 export function PlatformPage() {
   const { user } = useAuth()
   return (

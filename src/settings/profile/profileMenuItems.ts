@@ -42,7 +42,7 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   EXPORT,
 ]
 
-/** On phones these pages can only be opened from here. On wide windows the command palette also lists them. */
+/** On phones most of these pages have no other link. On wide windows the command palette also lists them. */
 export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ label: '系统', description: '境界、任务与奖励池', path: '/system' }] : []),
   { label: '今日领取', description: '每天打卡，领存储与积分', path: '/checkin' },
@@ -51,7 +51,7 @@ export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
   { label: '插件管理', description: '选择要用的功能与连接', path: '/profile/plugins' },
 ]
 
-/** On phones some of these pages can only be opened from here. */
+/** The entries of "更多设置". Some of them are also on the profile page. */
 export const MORE_SETTINGS_ITEMS: readonly ProfileMenuItem[] = [
   { label: '个人信息', description: '查看和编辑个人资料', path: '/profile/info' },
   SECURITY,

@@ -12,7 +12,7 @@ const AIR = 5
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
-/** Averages neighbouring samples, so that a month has as many points as a day. */
+/** Averages neighbouring samples if there are too many to draw. */
 function gather(samples: readonly Sample[]): Point[] {
   const points = samples.map(({ timestamp, value }) => ({ time: Date.parse(timestamp), value }))
   if (points.length <= MAX_POINTS) return points

@@ -18,13 +18,13 @@ const sumOf = (dataset: WorkspaceDataset, rows: readonly WorkspaceRecord[]): num
   return rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)
 }
 
-/** For records that exist only on the device (trial and preview). */
+/** Calculates today's totals from the records of all days. */
 export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRecord[], today: string): TodayFigures {
   const rows = rowsOfToday(all, { dateField: dateFieldOf(dataset), today })
   return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
 }
 
-/** The server filters by these date fields. For other fields it only knows when a record was last saved. */
+/** The server filters by these date fields. For other fields it only knows when a record was created. */
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
 /** Asks the server, because the visible page may show other days, or only some of today's records. */

@@ -150,7 +150,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
     completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,
-    /** False until the first page is loaded: an empty list doesn't mean "no records" before that. */
+    /** False until the page is loaded: an empty list doesn't mean "no records" before that. */
     isKnown: isLocal || !!page,
     loading: !isLocal && !page && !error,
     disabled: running > 0 || locked || (!isLocal && !canWork),

@@ -31,7 +31,7 @@ test('sample records are dated as if they had been written today', () => {
   expect(sampleRows(view(samples, false), 'plan')[0]!.values.date).toBe('2026-01-16')
 })
 
-test("searching the sample records gives the same results as the server's search", () => {
+test('the search in the sample records has pages, and finds records that contain all words', () => {
   const plan = Array.from({ length: 65 }, (_, at) => ({
     title: at % 2 ? '南瓜泥' : '米粉',
     note: at === 1 ? '开心' : '',

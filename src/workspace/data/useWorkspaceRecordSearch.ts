@@ -10,7 +10,7 @@ interface Found {
   /** Identifies the last search that succeeded or failed. */
   run?: string
   result?: { key: string; value: WorkspaceSearchResult }
-  /** Sent with the first page only; it counts the records of all pages. */
+  /** Kept from the first page, because it counts the records of all pages. */
   summary?: { key: string; value: WorkspaceSearchSummary[] }
   error: string
 }

@@ -14,7 +14,7 @@ import { compactSummary } from './compactSummary'
 interface RowsProps {
   data: WorkspaceViewData
   onSelect: (selection: RecordSelection) => void
-  /** Shows a short summary that starts with the numbers. */
+  /** Shows at most three fields of each record instead of all. */
   compact: boolean
   onLocateGrowth?: (record: WorkspaceSearchRecord) => void
 }

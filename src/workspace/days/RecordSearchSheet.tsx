@@ -28,7 +28,7 @@ interface RecordSearchSheetProps {
 const ALL = 'all'
 const EMPTY = { q: '', baby: '', category: ALL, day: '' }
 
-/** Searches the records of the whole workspace. The search only starts when the form is submitted. */
+/** Lists the records of the whole workspace. What the user types is only applied when the form is submitted. */
 export function RecordSearchSheet({
   data,
   isBaby,

@@ -6,7 +6,7 @@ import type { WorkspaceSkin } from '../spec/specKinds'
 
 const MAX_TEXTS = 3
 
-/** A one-line summary of a record for the timeline: numbers first, and at most one longer text. */
+/** A one-line summary of a record for the timeline: at most three fields, of which one may be a longer text. */
 export function compactSummary(dataset: WorkspaceDataset, values: WorkspaceValues, skin?: WorkspaceSkin): string {
   const layout = sectionLayoutFor(dataset.id, skin)
   if (!layout) return recordSummary(dataset, values)

@@ -7,7 +7,7 @@ interface Place {
   mode?: string
 }
 
-/** The requests that led to version `base` and those that continue from it, oldest first. */
+/** The request that created version `base` and those that continue from it, oldest first. Includes any active one. */
 export function generationsOfLine(generations: readonly WorkspaceGeneration[], { base, mode }: Place) {
   const versions = new Set([base])
   const line = [...generations].reverse().filter((generation) => {

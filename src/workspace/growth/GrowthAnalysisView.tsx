@@ -27,7 +27,7 @@ interface GrowthAnalysisViewProps {
   chart: GrowthChartSpec
   /** Shows sample data and sends no requests. */
   preview: boolean
-  /** The measurement that the user opened from the search or timeline. */
+  /** The measurement that the user opened from the search. */
   focus?: WorkspaceSearchRecord
   refreshKey: number
 }

@@ -34,7 +34,7 @@ async function loadRows(signal: AbortSignal): Promise<Loaded> {
   return { rows, limited: !!cursor, error: '' }
 }
 
-/** A baby's measurements, newest first. In a preview these are sample data. */
+/** The measurements of all babies. In a preview these are sample data. */
 export function useGrowthRows(preview: boolean, refreshKey: number) {
   const { canWork } = usePageActivity()
   const [examples] = useState(exampleRows)

@@ -16,7 +16,7 @@ interface WorkspaceHistorySheetProps {
 
 const SOURCES: Partial<Record<string, string>> = { template: '模板', ai: 'AI 改版' }
 
-/** All earlier versions. Choosing one opens its preview, from which it can be restored. */
+/** All versions. Choosing one opens its preview, from which it can be restored. */
 export const WorkspaceHistorySheet = ({ open, onClose, ...list }: WorkspaceHistorySheetProps) => (
   <BottomSheet open={open} onClose={onClose} title="版本历史" subtitle="打开预览后可恢复页面布局，已有记录继续保留。">
     <VersionList {...list} />

@@ -8,9 +8,15 @@ export async function findRecord(
 ): Promise<WorkspaceSearchRecord | undefined> {
   const time = Date.parse(String(values.occurred_at))
   const [from, to] = Number.isNaN(time) ? [] : [time, time + 1].map((each) => new Date(each).toISOString())
-  // Records without `occurred_at` are sorted by their last change, so the record is on the first page.
-  const { items } = await workspaceApi.searchRecords({ dataset, from, to })
-  return items.find((each) => each.id === id)
+  let cursor: string | undefined
+  // Without `occurred_at` the record may be on any page.
+  do {
+    const { items, nextCursor } = await workspaceApi.searchRecords({ dataset, from, to, cursor })
+    const found = items.find((each) => each.id === id)
+    if (found) return found
+    cursor = nextCursor ?? undefined
+  } while (cursor)
+  return undefined
 }
 
 export const hasValues = (values: WorkspaceValues, part: WorkspaceValues): boolean =>

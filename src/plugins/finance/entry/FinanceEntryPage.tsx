@@ -46,7 +46,7 @@ export function FinanceEntryPage() {
 function Entry({ query }: { query: URLSearchParams }) {
   const id = query.get('id') || undefined
   const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
-  // Always loaded from the server: saving an outdated copy would undo changes from another device.
+  // Asks the server each time, so that the form shows changes from other devices. Offline it shows this device's copy.
   const { data, failure, hasFailed, isLoading, retry } = useUncachedRequest({
     key: id,
     ask: () => financeApi.getRecord(id!),

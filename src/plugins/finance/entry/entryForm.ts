@@ -50,7 +50,7 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
   date: date.slice(0, 10),
 })
 
-/** The server's bill with the user's changes. A new category also sets the type, because each belongs to one type. */
+/** The server's bill with the user's changes. A new category also sets the type from whose list it was chosen. */
 export const withChanges = (
   now: FinanceRecord,
   changes: Partial<FinanceRecordInput>,

@@ -84,9 +84,9 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
 }
 
 /**
- * Whether newer edits replace all of these changes, so that they needn't be sent. Each typed letter of a name requests
- * a save. If all were sent over a slow connection, closing the app could leave a half-typed name. Instructions are
- * always sent, because the server merges them with the text they were based on.
+ * Whether newer edits replace all of these changes, so that they needn't be sent. While a name is typed, each pause
+ * requests a save. If all were sent over a slow connection, closing the app could leave a half-typed name. Instructions
+ * are always sent, because the server merges them with the text they were based on.
  */
 function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
   const { edits } = useSettingsEdits.getState()

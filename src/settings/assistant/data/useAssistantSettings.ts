@@ -11,7 +11,7 @@ export type UpdateSetting = <Field extends keyof AssistantSettings>(
 ) => void
 
 const updateSetting: UpdateSetting = (field, value) => {
-  // Updates all titles with the assistant's name while the user is typing.
+  // Updates all titles with the assistant's name at once, before it is saved.
   if (field === 'name') setAssistantName(value as string)
   void changeSettings({ [field]: value })
 }

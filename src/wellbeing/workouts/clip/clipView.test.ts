@@ -1,6 +1,6 @@
 import { focusOn, formatClipTime, keepVisible, moveEnd, moveStart, zoomView } from './clipView'
 
-test('zooming halves the visible part of a video down to 2 seconds, and keeps the selection visible', () => {
+test('zooming halves the visible part of a video down to 2 seconds, and keeps the chosen moment visible', () => {
   let view = { start: 0, span: 60 }
   const spans = Array.from({ length: 6 }, () => (view = zoomView(view, 2, 50, 60)).span)
   expect(spans).toEqual([30, 15, 7.5, 3.75, 2, 2])

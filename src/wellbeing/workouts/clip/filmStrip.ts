@@ -8,7 +8,10 @@ const SETTLE_MS = 260
 const METADATA_MS = 8000
 const FRAME_MS = 5000
 
-/** Thumbnails for the visible part of the timeline, captured from a hidden video element. */
+/**
+ * Thumbnails for the visible part of the timeline, captured from a hidden video element. There are none if the host
+ * doesn't allow scripts to read its videos.
+ */
 export function useFilmStrip(url: string | undefined, duration: number, view: View): readonly string[] {
   const [pictures, setPictures] = useState<{ url?: string; frames: readonly string[] }>({ frames: [] })
   const player = useRef<HTMLVideoElement>(undefined)
@@ -35,7 +38,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
     const timer = setTimeout(() => {
       takePictures(element, { start, span }, duration, () => isCurrent).then(
         (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
-        // The host doesn't allow scripts to read its videos. The timeline also works without thumbnails.
+        // The timeline also works without thumbnails.
         () => undefined,
       )
     }, SETTLE_MS)

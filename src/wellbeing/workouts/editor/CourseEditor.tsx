@@ -40,7 +40,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   const [isAsking, setAsking] = useState(false)
   const leave = async () => {
     if (!savesOnLeaving || !hasChanges()) navigateBack(appRouter)
-    // If a save is already running and the user presses back again, they are asked whether to leave without it.
+    // If a save is already running or fails, the user is asked whether to leave without it.
     else if (!isSaving && (await save())) navigateBack(appRouter)
     else setAsking(true)
   }

@@ -126,8 +126,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     }
   }
   /**
-   * Saves the course. Resolves to the saved version, or to undefined if something is missing or has failed, which the
-   * user is told. Saves run one after the other, so that each caller gets its own result.
+   * Saves the course. Resolves to the saved version. Resolves to undefined if something is missing or has failed, which
+   * the user is told, or if the page was closed. Saves run one after the other, so that each caller gets its own result.
    */
   const save = (): Promise<SavedCourse | undefined> => {
     const saved = Promise.resolve(store.getState().lastSave).then(send)

@@ -69,7 +69,7 @@ export class WorkoutRun {
   private seen = ''
 
   constructor(
-    /** The course as it was last loaded. A run in progress keeps the version with which it was started. */
+    /** The course as it was last loaded. A run in progress only takes it over if its segments are still the same. */
     private latest: WorkoutPlan,
     private readonly onlyStep: number | undefined,
     private readonly voice: VoiceGuide,

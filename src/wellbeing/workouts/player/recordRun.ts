@@ -15,7 +15,7 @@ import type { RunResult } from './WorkoutRun'
 /** How long to wait for the response, which may contain a reward. */
 const RESPONSE_TIMEOUT_MS = 5000
 
-/** Saves a run in the history and resolves to its reward. A run of less than a second isn't saved. */
+/** Saves a run in the history and resolves to its reward. A run of zero seconds isn't saved. */
 export async function recordRun(
   todoId: string | undefined,
   { plan, seconds, done, hasReachedEnd }: RunResult,
