@@ -14,9 +14,14 @@ interface Task {
 }
 const TASK_MS = 8000
 const running = perWorld(() => new Set<Task>())
+/** Tasks that have ended without a result, for example because the disk is full. */
+const failed = perWorld(() => new Set<Task>())
 
 export const activeTasks = (world: World, userId: string) =>
   [...running(world)].filter((task) => task.userId === userId)
+
+export const failedTaskIds = (world: World, userId: string): string[] =>
+  [...failed(world)].filter((task) => task.userId === userId).map(({ id }) => id)
 
 interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
   /** Saves the result. The app asks for it as soon as the task is over. */
@@ -27,7 +32,12 @@ export function startTask(world: World, { userId, toolName, finish }: NewTask): 
   const task = { id: randomUUID(), userId, toolName, createdAt: new Date().toISOString() }
   running(world).add(task)
   const end = async () => {
-    await finish()
+    try {
+      await finish()
+    } catch (failure) {
+      console.error('background task', toolName, failure)
+      failed(world).add(task)
+    }
     running(world).delete(task)
   }
   setTimeout(() => void end(), TASK_MS * world.pace).unref()

@@ -1,6 +1,6 @@
 /** The history of the chat with 小汐, page by page, and the list of all chats. */
 import { Hono, type Context } from 'hono'
-import { activeTasks } from '../assistant/backgroundTasks.ts'
+import { activeTasks, failedTaskIds } from '../assistant/backgroundTasks.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -91,6 +91,9 @@ export function chatHistoryRoutes(world: World) {
       return c.json({ message: 'ok' })
     })
 
-  routes.get('/async-tasks/active', (c) => c.json({ tasks: activeTasks(world, c.var.userId) }))
+  routes.get('/async-tasks/active', (c) => {
+    const { userId } = c.var
+    return c.json({ tasks: activeTasks(world, userId), failedIds: failedTaskIds(world, userId) })
+  })
   return routes
 }

@@ -24,9 +24,11 @@ interface NewMessages {
   truncated?: boolean
 }
 
-export interface AsyncTask {
-  id: string
-  toolName: string
+/** The assistant's background tasks. */
+export interface AsyncTasks {
+  tasks: { id: string; toolName: string }[]
+  /** Ids of tasks that have ended without a result. */
+  failedIds?: string[]
 }
 
 /** The result of speech recognition. */
@@ -216,7 +218,7 @@ export const AiApi = {
     refreshAfter(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
-    unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),
+    unwrapData(await typedApiClient.GET<AsyncTasks>('/ai/async-tasks/active', { signal })),
 
   getDailyReview: (date: string) => apiClient.get<PreparedText>('/ai/daily-review', { date }),
   getTodayGoalRecommendation: () => apiClient.get<PreparedText>('/ai/today-goal-recommendation'),

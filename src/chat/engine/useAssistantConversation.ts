@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { showTaskDoneToast, withoutPendingDiary } from './asyncTaskToasts'
+import { showTaskEndToast, withoutPendingDiary } from './asyncTaskToasts'
 import type { Conversation } from './Conversation'
 import { isSttPlaceholderText } from './messages/speechResults'
 import { editMessage, regenerateReply } from './send/askAgain'
@@ -18,7 +18,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
   const tasks = useAsyncTaskPolling({
     onTaskDone: (task) => {
       appLogger.info('[AIChat] 后台异步任务完成', { ...task })
-      showTaskDoneToast(task)
+      showTaskEndToast(task)
       assistantWrote(task.toolName)
       if (task.toolName === 'create_diary') chat.setMessages((messages) => withoutPendingDiary(messages, task.taskId))
       void chat.refresh('[AIChat] 刷新异步任务结果失败').then(chat.scrollToBottomOnSend)

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { AiApi, type AsyncTask } from '@/services/AiApi'
+import { AiApi, type AsyncTasks } from '@/services/AiApi'
 import { currentChatUserId } from './history/currentChatUserId'
 
 /** Dispatched on `window` when the user has approved a background task. Detail: `{ userId, taskId, toolName }`. */
@@ -13,10 +13,14 @@ export interface RunningTask {
   toolName: string
 }
 
+export interface EndedTask extends RunningTask {
+  hasFailed: boolean
+}
+
 const POLL_MS = 5_000
 
 /** Polls the assistant's background tasks and calls `onTaskDone` for each one that has ended. */
-export function useAsyncTaskPolling({ onTaskDone }: { onTaskDone: (task: RunningTask) => void }) {
+export function useAsyncTaskPolling({ onTaskDone }: { onTaskDone: (task: EndedTask) => void }) {
   const awaited = useRef(new Map<string, string>())
   const [isPolling, setIsPolling] = useState(false)
   const token = apiClient.getToken()
@@ -35,13 +39,13 @@ export function useAsyncTaskPolling({ onTaskDone }: { onTaskDone: (task: Running
     setIsPolling(true)
   }
 
-  const receive = (active: readonly AsyncTask[]) => {
+  const receive = ({ tasks: active, failedIds = [] }: AsyncTasks) => {
     const running = new Set(active.map(({ id }) => id))
     for (const [taskId, toolName] of awaited.current) {
       if (running.has(taskId)) continue
       awaited.current.delete(taskId)
       appLogger.info('[AsyncTasks] 后台任务结束', { taskId, toolName })
-      onTaskDone({ taskId, toolName })
+      onTaskDone({ taskId, toolName, hasFailed: failedIds.includes(taskId) })
     }
     for (const { id, toolName } of active) awaited.current.set(id, toolName)
     if (!active.length) setIsPolling(false)
@@ -54,9 +58,9 @@ export function useAsyncTaskPolling({ onTaskDone }: { onTaskDone: (task: Running
     scopeKey: token ?? '',
     onPoll: async (signal) => {
       try {
-        const { tasks } = await AiApi.getActiveAsyncTasks(signal)
-        if (!Array.isArray(tasks)) throw new Error('Not a list of tasks')
-        return tasks
+        const answer = await AiApi.getActiveAsyncTasks(signal)
+        if (!Array.isArray(answer.tasks)) throw new Error('Not a list of tasks')
+        return answer
       } catch (failure) {
         appLogger.warnUnlessTransient('[AsyncTasks] 轮询异步任务失败', failure)
         throw failure

@@ -156,6 +156,21 @@ test('when a background task ends, a toast says so and the result replaces the p
   expect(screen.queryByText('正在整理日记')).toBeNull()
 })
 
+test('when a background task fails, a toast says so and the pending card disappears', async () => {
+  registerChatCard('diary_pending', () => <p>正在整理日记</p>)
+  const told = vi.spyOn(earlyToast, 'error')
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(server.world.records.table('diaries'), 'insert').mockImplementation(() => {
+    throw new Error('disk is full')
+  })
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('#task')
+  await waitFor(() => expect(told).toHaveBeenCalledOnce())
+  expect(told.mock.calls[0]![0]).toBe('日记没有整理成，请稍后再试')
+  await waitFor(() => expect(screen.queryByText('正在整理日记')).toBeNull())
+})
+
 test('a search result scrolls to a message far back; a tap on the quote of a deleted message says that it is gone', async () => {
   Element.prototype.scrollIntoView = vi.fn()
   const say = async (content: string, quotedMessageId?: string) =>

@@ -18,6 +18,7 @@ test.each<[string, ChatMessage[], boolean]>([
     [{ ...question, type: 'voice', content: '', voiceText: '识别失败' }],
     false,
   ],
+  ['a voice message that was not transcribed', [{ ...question, type: 'voice', content: '' }], false],
   ['a picture that nobody asked about', [{ ...question, type: 'image' }], false],
   ['reply was streaming when its page was closed', [question, { ...cutOff, createdAt: ago(5) }, card], true],
   ['reply was interrupted long ago', [question, { ...cutOff, createdAt: ago(600) }], false],

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { rowKeyOf } from '../messages/messageIds'
 import { isSttPlaceholderText } from '../messages/speechResults'
-import { messageTimeOf } from '../summaries/messageTexts'
+import { messageTimeOf, textOfMessage } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
 const YOUNG_MS = 120_000
@@ -10,12 +10,17 @@ const YOUNG_MS = 120_000
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
+/** A voice message without recognized words gets no answer. */
+function hasWords(message: ChatMessage): boolean {
+  const text = textOfMessage(message)
+  return text !== '' && !isSttPlaceholderText(text)
+}
+
 const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
-  // A voice message without recognized words gets no answer.
-  !isSttPlaceholderText(message.content || message.voiceText) &&
+  hasWords(message) &&
   !message.sending &&
   !message.error &&
   !message.offlineQueued

@@ -6,6 +6,7 @@ import { MessageApi } from '@/services/MessageApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_FAILED_TEXT, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 import type { ChatMessage } from '../types'
+import { isRecognitionMissing } from './showTranscriptionError'
 
 const persistVoiceText = (id: string, text: string): Promise<unknown> =>
   MessageApi.updateVoiceText(id, text).catch((failure: unknown) =>
@@ -53,6 +54,8 @@ export async function transcribeVoice(
   } catch (failure) {
     appLogger.error('STT+Polish failed', { error: String(failure) })
     earlyToast.error(messageOf(failure, '语音识别失败，请重试'))
+    // The message stays without a text, like one that nobody has transcribed yet.
+    if (isRecognitionMissing(failure)) return showText('')
     await persistVoiceText(message.id, STT_FAILED_TEXT)
     return showText(STT_FAILED_TEXT)
   }

@@ -60,7 +60,9 @@ beforeEach(async () => {
   vi.spyOn(MessageApi, 'createVoice')
     .mockClear()
     .mockImplementation(async () => ({ id: `saved${++saved}`, type: 'voice', role: 'user' }) as never)
-  vi.spyOn(MessageApi, 'updateVoiceText').mockResolvedValue({} as never)
+  vi.spyOn(MessageApi, 'updateVoiceText')
+    .mockClear()
+    .mockResolvedValue({} as never)
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '嗯 明天体检', confidence: 1 } as never)
   vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '明天体检' })
 })
@@ -83,11 +85,17 @@ test('a recording becomes a question with all attachments, and its transcript is
   expect(MessageApi.createVoice).toHaveBeenCalledWith(expect.objectContaining({ references }))
 })
 
-test('without recognized words, the assistant is not asked', async () => {
-  vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '', confidence: 0.9 } as never)
+test.each([
+  ['silence', async () => ({ text: '', confidence: 0.9 }), '未识别到语音内容'],
+  ['a failed recognition', () => Promise.reject(new ApiError('timeout', 502)), '识别失败'],
+  // Nothing has failed, so the message must not look like it.
+  ['a server without speech recognition', () => Promise.reject(new ApiError('这台服务器还听不懂语音', 501)), ''],
+])('without recognized words, the assistant is not asked: %s', async (_, hear, text) => {
+  vi.spyOn(AiApi, 'speechToText').mockImplementation(hear)
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
-  expect(result.current.messages).toMatchObject([{ id: 'saved1', content: '未识别到语音内容' }])
+  expect(result.current.messages).toMatchObject([{ id: 'saved1', content: text, voiceText: text }])
+  expect(vi.mocked(MessageApi.updateVoiceText).mock.calls).toEqual(text ? [['saved1', text]] : [])
   expect(sendMessage).not.toHaveBeenCalled()
 })
 
