@@ -33,7 +33,7 @@ async function openStars(server: string, count: number): Promise<number> {
   return median(times)
 }
 
-test('the star page of many years opens hardly slower than that of a month', async ({ baseURL }) => {
+test('the star page of many years opens at most three times as slowly as that of a month', async ({ baseURL }) => {
   test.setTimeout(600_000)
   const few = await openStars(baseURL!, 300)
   report('3,200 stars: the longest wait of a tap', await openStars(baseURL!, 3_200), 3 * few)

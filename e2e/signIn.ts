@@ -103,7 +103,7 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.getByRole('button', { name: '先逛逛' }).click()
 }
 
-/** Opens the private space for the first time, with the PIN 123456. The account has the password "Password1". */
+/** Opens the private space for the first time, with the PIN 123456. The account must have the password "Password1". */
 export async function setUpVault(page: Page) {
   await page.goto('/private')
   await page.getByPlaceholder('登录密码').fill('Password1')

@@ -19,14 +19,14 @@ export interface World extends Recognition {
   signingKey: string
   faults: Faults
   /**
-   * Opens the test routes under /_test, and lets fakes replace services that are not connected. Only on when the server
-   * was started with `TEST_SWITCH=1`.
+   * Opens the test routes under /_test, and lets fakes replace services that are not connected. On when the server
+   * was started with `TEST_SWITCH=1`, and in memory.
    */
   testSwitch: boolean
   print: (line: string) => void
   /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
   pace: number
-  /** The language model, if one is configured. Without it 小汐 answers by fixed rules. */
+  /** The language model, if one is configured. Without it 小汐 only understands everyday requests. */
   model?: Model
   /** Searches the web and reads pages for the model. */
   web?: Web

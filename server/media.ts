@@ -197,6 +197,9 @@ export function readAttachments(world: World, userId: string, body: { attachment
   return findMedia(world, userId, [...ids]).map(({ id }) => id)
 }
 
-/** The files that a stored record refers to. Deleted ones are left out, so that the record can still be read. */
+/**
+ * The files that a stored record refers to, also those in the trash. Files that were deleted permanently or became
+ * private are left out, so that the record can still be read.
+ */
 export const remainingMedia = (world: World, userId: string, ids: readonly string[]): Media[] =>
   ids.flatMap((id) => mediaOf(world).find(userId, id) ?? [])

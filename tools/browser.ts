@@ -29,7 +29,7 @@ function install() {
     'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium chromium-headless-shell >/dev/null'
   // As root, it can install the libraries of the system too.
   const playwrights = `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`
-  console.log('Installing a browser for the journeys …')
+  console.log('Installing a browser for the browser tests …')
   execSync(isRoot && isDebian ? debiansOwn : playwrights, {
     stdio: 'inherit',
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
@@ -43,7 +43,7 @@ if (import.meta.filename === process.argv[1] && !findBrowser()) {
     // The error has already been printed.
   }
   if (!findBrowser()) {
-    console.error('\nThe journeys need Chromium or Chrome: install one, or name its program in CHROMIUM.\n')
+    console.error('\nThe browser tests need Chromium or Chrome: install one, or name its program in CHROMIUM.\n')
     process.exit(1)
   }
 }

@@ -1,4 +1,4 @@
-/** Installs the packages when the lock file is newer than node_modules. Refuses a version of Node that is too old. */
+/** Installs the packages when the lock file is newer than node_modules. Refuses versions of Node before 20. */
 import { execSync } from 'node:child_process'
 import { statSync } from 'node:fs'
 

@@ -50,7 +50,7 @@ export const CHAT_RECORD_MEDIUM = 'chat-record'
 
 export const chatRecordsOf = (world: World) => world.records.table<ChatRecordFields>('wechatRecords')
 
-/** When a file was deleted or became private, the record can't be read any more either. */
+/** When a file was deleted permanently or became private, the record can't be read any more either. */
 const hasSources = (world: World, { userId, sources }: ChatRecord) =>
   sources.every((id) => mediaOf(world).find(userId, id))
 

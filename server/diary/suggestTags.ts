@@ -1,4 +1,4 @@
-/** Topics and the words that point to them, for users who have no tags yet. */
+/** Topics, and the words that point to them. */
 const TOPICS: [string, RegExp][] = [
   ['散步', /散步|走路|走回|江边|河边|公园/],
   ['家人', /爸|妈|奶奶|爷爷|外婆|家里/],

@@ -24,7 +24,7 @@ const DOCUMENTS = [
 const PAGES = ['清明回家的三天', '滨江夜跑路线']
 const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
 
-/** Adds pictures of many days, some sounds and videos, and folders with content. */
+/** Adds `count` pictures, an hour apart, and some sounds, videos, documents, web pages and folders. */
 export async function fillDrive({ world, turn, wait }: Pick<ReplyWriter, 'world' | 'turn' | 'wait'>, count: number) {
   const now = Date.now()
   const pictures = SIZES.map(([width, height]) => ({ width, height, bytes: drawPicture(width, height) }))

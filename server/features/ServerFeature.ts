@@ -4,12 +4,13 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
 /**
- * What the server has for one feature of the app: routes, work for the clock, and test words and cards for the chat.
+ * What the server has for one feature of the app: routes, work for the clock, and scene words and cards for the chat.
  */
 export interface ServerFeature {
   /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
+  /** By the word with "#" that plays the scene. */
   scenes?: Readonly<Record<string, Scene>>
   /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
   tick?: (world: World, now: number) => void

@@ -11,7 +11,7 @@ import type { ServerFeature } from './ServerFeature.ts'
 
 const readList = <Item>(json = '[]') => JSON.parse(json) as Item[]
 
-/** Lists what was sent with a message, in the order in which the assistant got it. */
+/** Lists what the assistant got with a message, by kind. Files of one kind are in the order in which they were sent. */
 function received({ world, turn }: ReplyWriter): string[] {
   const { imageFileIds, videoFileId, fileIds, audioFileId, references, skillSlugs, quotedMessageId } = turn.query
   const namesOf = (ids: string[]) => remainingMedia(world, turn.userId, ids).map(({ filename }) => filename)

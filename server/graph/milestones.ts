@@ -36,7 +36,7 @@ export function collectMilestones(world: World, userId: string): void {
 
   for (const { id, title, description, completedDate } of listGoals(world, userId))
     if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
-  // Only todos of a goal count, and not what is done every week.
+  // Only todos of a goal count, as steps towards it. The others are mostly everyday matters.
   for (const { id, title, goalId, completed, completedAt, updatedAt } of todosOf(world).all(userId))
     if (completed && goalId)
       add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
@@ -51,8 +51,8 @@ export function collectMilestones(world: World, userId: string): void {
 }
 
 /**
- * A milestone that was extracted from a record is hidden while that record is deleted, unless the user has changed the
- * milestone.
+ * A milestone that was extracted from a record is hidden while that record is deleted or no longer completed, unless
+ * the user has changed the milestone.
  */
 export function listMilestones(world: World, userId: string) {
   const sources = new Set([

@@ -133,7 +133,7 @@ export function growthTasksOf(world: World, userId: string) {
   function isDone(task: Task): boolean {
     const since = task.acceptedAt ?? '9999'
     if (task.by === 'focus') return focusedSeconds(task) >= (task.requireFocusSeconds ?? 1)
-    // There is one diary a day, and it may have been started before the task was accepted.
+    // Adding to a diary counts too: the diary of the day may have been started before the task was accepted.
     if (task.by === 'diary')
       return listWritten(world, userId).some(
         ({ createdAt, writtenAt = '', date }) =>

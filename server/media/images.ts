@@ -76,7 +76,7 @@ export function pictureServiceRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/upload/proxy-image', async (c) => {
-      // Only the user's own files: the server must not fetch any URL that a client sends.
+      // Only files of this server, with a valid signature: it must not fetch any URL that a client sends.
       const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
@@ -91,7 +91,7 @@ export function pictureServiceRoutes(world: World) {
       const media = findNotDeleted(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
       const locationName = media.locationName || placeAt(latitude, longitude)?.name
-      // An empty name would count as one that the user has chosen.
+      // An unknown place is not stored: an empty name means that the user has removed the place.
       if (locationName) table.update(media, { locationName })
       return c.json({ locationName: locationName ?? '' })
     })

@@ -82,7 +82,7 @@ async function withServer<T>(
     import('@modelcontextprotocol/sdk/client/streamableHttp.js'),
   ])
   const client = new Client({ name: 'lanxiji', version: '1.0.0' }, { jsonSchemaValidator: trustAnswers })
-  // Redirects to another host are not followed, because that host would get the token.
+  // Redirects are not followed, because another host would get the token.
   const transport = new StreamableHTTPClientTransport(address, {
     fetch: isOwnEndpoint(address)
       ? (input, init) => answerMcp(world, new Request(input, { ...init, signal: null }))

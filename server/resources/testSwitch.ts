@@ -1,6 +1,6 @@
 /**
- * Routes for browser tests, such as faults and the codes in the console. They only exist when the server was started
- * with `TEST_SWITCH=1`.
+ * Routes for tests, such as faults and the codes in the console. They only exist in memory, and when the server was
+ * started with `TEST_SWITCH=1`.
  */
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts/accounts.ts'
@@ -41,8 +41,8 @@ export function testSwitchRoutes(world: World) {
         world.pace = Number((await readBody(c)).pace) || 0
         return c.json({ pace: world.pace })
       })
-      // Tests don't have to wait for the cloud PC: it has been on for a minute, or is off. `updateError` makes its next
-      // update fail.
+      // Tests don't have to wait for the cloud PC: it has been on for a minute, or is off. `updateError` starts an
+      // update instead, which fails with this message.
       .post('/cloud-pc', async (c) => {
         const { phone, isOn, updateError } = await readBody(c)
         const { id } = findOrCreateByPhone(world, asText(phone))

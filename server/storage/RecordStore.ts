@@ -133,7 +133,7 @@ function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
 /** Writes the JSON of a record to disk, or deletes it when `text` is null. */
 type Write = (userId: string, id: string, text: string | null) => void
 
-/** The records of one kind, such as diaries. Each belongs to a user and can only be found with that user's id. */
+/** The records of one kind, such as diaries. Each belongs to a user, and `find` needs that user's id. */
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
@@ -162,7 +162,7 @@ export class RecordTable<T extends object> {
     return this.byOwner.get(userId)?.get(id)
   }
 
-  /** Finds a record of any user. Only for records that a link opens without a sign-in. */
+  /** Finds a record of any user. The caller has to check who may read it. */
   findOfAnyUser(id: string): (T & Stored) | undefined {
     return this.find(this.ownerOf.get(id) ?? '', id)
   }

@@ -36,7 +36,9 @@ export function closeVault(world: World, userId: string, exceptSessionId?: strin
 
 const locked = () => new ApiError(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
 
-/** Required for all routes of the private space. A token is only valid in the session that it was given to. */
+/**
+ * Middleware for the routes that need an open private space. A token is only valid in the session that it was given to.
+ */
 export const requireOpenVault =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {

@@ -1,4 +1,7 @@
-/** The two published questionnaires. Only the total is returned, and no answer is stored or logged. */
+/**
+ * The two published questionnaires. The response has only the total with its level and advice, and no answer is stored
+ * or logged.
+ */
 import { Hono } from 'hono'
 import { badRequest, notFound } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'

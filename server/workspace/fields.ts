@@ -14,7 +14,10 @@ export const status = (id: string, label: string, options: string[]): Field => (
 
 export const dataset = (id: string, label: string, fields: Field[]): Dataset => ({ id, label, fields })
 
-/** The list that a page is named after. The app recognizes the template by it, and chooses the look. */
+/**
+ * A list whose id is made from that of its dataset. If the page has the dataset's id too, the app recognizes the
+ * template by it, and chooses the look.
+ */
 export const ownList = (datasetId: string, title: string, type = 'list'): Block => ({
   id: `${datasetId}_list`,
   title,

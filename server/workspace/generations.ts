@@ -1,6 +1,6 @@
 /**
  * Requests to change the workspace, as the workspace shows them. Each is a turn in a project's conversation, so it can
- * also be seen, stopped and changed in the list of cloud tasks. Only the worker of the cloud tasks carries it out.
+ * also be seen, stopped and changed there, and on the page of its task. The worker of the cloud tasks carries it out.
  */
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'

@@ -112,7 +112,7 @@ test('a request is a cloud task: it goes through its states, asks, takes additio
   expect(charges.filter(({ scene }) => scene === 'sandbox_job')).toHaveLength(2)
 })
 
-test('a request that fails or is stopped in the list of tasks shows that, and can be retried there', async () => {
+test('a failed request can be retried on the page of its task, and a running one stopped in its project', async () => {
   const { server, ask, call, wait, generations } = await start()
   server.world.pace = 1
   const begin = async (prompt: string) => (await call('POST', '/generations', { requestId: prompt, prompt })).data

@@ -41,7 +41,10 @@ export interface RemoteJobProposal {
 
 type ProposalDecision = Pick<RemoteJobProposal, 'status' | 'results'>
 
-/** Timeout for operations that generate an image: the server answers only when the image is finished. */
+/**
+ * Timeout for operations that generate an image, as a server may answer only when it is finished. The local server
+ * answers at once, and the app asks for the result later.
+ */
 const IMAGE_TIMEOUT_MS = 150_000
 
 const proposal = (id: string): string => `/agent-tools/proposals/${pathSegment(id)}`

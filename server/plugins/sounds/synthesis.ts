@@ -132,7 +132,10 @@ function add(
   }
 }
 
-/** Mixes layers by their shares. All mixes are equally loud. */
+/**
+ * Mixes layers by their shares. All mixes are equally loud, except for those whose peaks would distort the sound: they
+ * are quieter.
+ */
 export function mix(layers: readonly (readonly [Float32Array, number])[]): Float32Array {
   const sound = new Float32Array(LENGTH)
   for (const [layer, share] of layers) {

@@ -1,8 +1,8 @@
 import type { FileCacheRecord } from '../db'
 
 /**
- * The server signs media URLs anew in every response. The cache identifies a file by the parts of its URL that stay the
- * same: the path and the other query parameters.
+ * The server signs media URLs anew every day. The cache identifies a file by the parts of its URL that stay the same:
+ * the path and the other query parameters.
  */
 
 /** Query parameters of signatures, in lower case. */

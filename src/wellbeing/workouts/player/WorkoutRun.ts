@@ -45,8 +45,8 @@ const beep = (frequency: number, length: number, volume = 0.18): void => playTon
 const restLine = (seconds: number): string => `休息 ${seconds} 秒`
 
 /**
- * The server signs media URLs again in each response. The signatures are ignored when comparing courses, so that
- * unchanged pictures aren't reloaded and videos don't start again.
+ * The server signs media URLs anew every day. The signatures are ignored when comparing courses, so that unchanged
+ * pictures aren't reloaded and videos don't start again.
  */
 const unsigned = (plan: WorkoutPlan): string => JSON.stringify(plan).replace(/("https?:[^"?]*)\?[^"]*/g, '$1')
 
