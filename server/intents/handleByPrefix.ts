@@ -56,7 +56,8 @@ const PREFIXES: readonly Prefix[] = [
   [/^请查看我最近上传到网盘的文件/, () => toolReply(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // In this form the amount comes first, but `book` expects it at the end. So the lines are reversed.
+    // In this form the amount comes first, but a number right after a colon isn't read as an amount. So the lines are
+    // reversed.
     (context, form) =>
       handleBill({
         ...context,
