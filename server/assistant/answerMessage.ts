@@ -4,7 +4,7 @@
  */
 import { answerAboutGroup } from '../groups/groupMessageText.ts'
 import { createContext, withoutQuotedCard } from '../intents/MessageContext.ts'
-import { textReply } from '../intents/Reply.ts'
+import { textReply, type Reply } from '../intents/Reply.ts'
 import { sendReply } from '../intents/sendReply.ts'
 import { understandMessage } from '../intents/understandMessage.ts'
 import type { ChatMessage } from '../messages.ts'
@@ -21,6 +21,10 @@ interface Asked {
   groupId?: unknown
 }
 
+/** Whether the reply carries out a request that isn't about an existing record. */
+const isNewRequest = ({ toolCalls = [] }: Reply): boolean =>
+  toolCalls.length > 0 && toolCalls.every(({ input }) => !['id', 'ids'].some((field) => field in (input as object)))
+
 /** Returns suggestions for the user's next message. */
 export async function answerMessage(
   writer: ReplyWriter,
@@ -31,13 +35,15 @@ export async function answerMessage(
   const words = withoutQuotedCard(text)
   const isUrgent = isInDanger(words)
   const context = createContext(world, userId, text, before)
-  if (world.model && !isUrgent && !isHelpAnswer(context.answers[0])) {
+  const isAfterHelp = isHelpAnswer(context.answers[0])
+  if (world.model && !isUrgent && !isAfterHelp) {
     await world.model.answer(writer, before, messageId)
     return undefined
   }
   const ofGroup = answerAboutGroup(world, userId, groupId, text)
   const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
-  if (reply) {
+  // After 我不想活了, 药我都吃了 doesn't tick off the todo 吃药, and 不用了 doesn't end the matter.
+  if (reply && (!isAfterHelp || isNewRequest(reply))) {
     await sendReply(writer, reply, messageId)
     return undefined
   }

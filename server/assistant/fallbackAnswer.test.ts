@@ -1,3 +1,4 @@
+import type { Model } from '../model/connectModel.ts'
 import { createTestServer } from '../testServer.ts'
 import { fallbackAnswer } from './fallbackAnswer.ts'
 
@@ -22,20 +23,33 @@ test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动',
 
 test('心情不错 is not taken for sadness', () => expect(say('我今天心情不错')).not.toContain('不平静'))
 
-test('a message that also asks for something else gets only help', async () => {
-  const model = { answer: vi.fn(), write: vi.fn() }
+async function start(model?: Model) {
   const server = createTestServer(model)
   const { token, user } = await server.signIn()
-  const content = encodeURIComponent('不想活了，今晚十点提醒我吃药')
-  const answer = await server.fetch(`/api/ai/chat/stream?content=${content}`, {
-    headers: { Authorization: `Bearer ${token}` },
-  })
-  await answer.text()
-  expect(server.records('messages', user.id).at(-1)).toMatchObject({
-    content: expect.stringContaining('12356') as string,
-  })
-  expect([model.answer.mock.calls, server.records('todos', user.id)]).toEqual([[], []])
+  const ask = async (text: string) => {
+    const path = `/api/ai/chat/stream?content=${encodeURIComponent(text)}`
+    await (await server.fetch(path, { headers: { Authorization: `Bearer ${token}` } })).text()
+    return server.records<{ content: string }>('messages', user.id).at(-1)!.content
+  }
+  return { ask, todos: () => server.records('todos', user.id) }
+}
+
+test('a message that also asks for something else gets only help', async () => {
+  const model = { answer: vi.fn(), write: vi.fn() }
+  const { ask, todos } = await start(model)
+  expect(await ask('不想活了，今晚十点提醒我吃药')).toContain('12356')
+  expect([model.answer.mock.calls, todos()]).toEqual([[], []])
 })
+
+test.each(['药我都吃了', '药我都攒够了', '不用了'])(
+  '%s right after such a message gets help, too, and changes no todo',
+  async (text) => {
+    const { ask, todos } = await start()
+    for (const before of ['提醒我吃药', '我不想活了']) await ask(before)
+    expect(await ask(text)).toContain('12356')
+    expect(todos()).toMatchObject([{ title: '吃药', completed: false }])
+  },
+)
 
 test('a goodbye right after such a message gets help, too', () => {
   expect(fallbackAnswer('算了，再见', [say('我不想活了')]).said).toContain('12356')

@@ -18,7 +18,7 @@ const QUIET_MS = 700
 /** Single sounds that are further apart than this, such as footsteps, never add up to speech. */
 const GAP_MS = 300
 const BEFORE_MS = 800
-/** Speech ends after this time at the latest: next to a television there is never a pause. */
+/** Speech ends after this much sound, even without a pause: next to a television there is never one. */
 const MAX_SPEECH_MS = 60_000
 
 export class SpeechDetector {

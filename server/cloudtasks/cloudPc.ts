@@ -1,7 +1,7 @@
 /**
- * The user's simulated cloud PC, which holds the folders of the projects. Its record only stores when it was told to
- * start, stop or update. Its status is computed from these times and the clock, so it is right even after the server
- * was off for a while.
+ * The user's simulated cloud PC, which holds the folders of the projects. Its record doesn't store its status, but when
+ * it was told to start, stop or update. The status is computed from these times and the clock, so it is right even after
+ * the server was off for a while.
  */
 import { creditsOf } from '../credits.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
@@ -62,7 +62,7 @@ function statusOf({ madeAt, startedAt, stoppedAt }: CloudPcFields, now: number, 
   return startedAt === madeAt ? 'provisioning' : 'starting'
 }
 
-/** The number of running tasks. They would be lost if the cloud PC stopped. */
+/** The number of running tasks. While there are any, the cloud PC can't be stopped. */
 const countRunning = (world: World, userId: string): number =>
   jobsOf(world)
     .all(userId)

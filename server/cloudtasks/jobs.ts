@@ -152,7 +152,7 @@ export function removeRounds(world: World, rounds: readonly Job[]): void {
   for (const job of rounds) jobsOf(world).remove(job)
 }
 
-/** The tasks that have ended since the user last opened them. */
+/** The number of tasks that have ended since the user last opened them. */
 export const countUnviewedJobs = (world: World, userId: string): number =>
   threadsOf(world, userId).filter(
     ({ root, latest }) =>

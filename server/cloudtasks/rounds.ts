@@ -82,7 +82,7 @@ export function fail(world: World, job: Job, error: string, now: number): void {
   updateChatCard(world, jobsOf(world).update(job, failed), now)
 }
 
-/** Cancels an active or paused round. A paused one was charged when it paused, so it isn't charged again. */
+/** Cancels an active or paused round. Only an active one is charged now, because a paused one has ended already. */
 export function cancel(world: World, job: Job): void {
   const isPaused = job.status === 'paused'
   if (!isActive(job) && !isPaused) return

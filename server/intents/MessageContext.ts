@@ -15,16 +15,16 @@ export interface MessageContext {
   today: string
   /** The user's open todos. They are loaded only once, because one message may need them several times. */
   todos: () => Todo[]
-  /** Everything that 小汐 has said in this chat, latest first. */
+  /** What 小汐 has said lately in this chat, latest first. */
   assistantMessages: readonly string[]
   /**
-   * The same without messages that were sent by the clock, such as reminders: these may come between a question of 小汐
+   * The same without the messages that 小汐 has sent by itself, such as reminders: these may come between its question
    * and the user's answer.
    */
   answers: readonly string[]
   /** If the latest answer asks whether to do something, the choice that means yes. */
   offeredChoice?: string
-  /** The user's earlier messages in this chat, latest first. */
+  /** The user's last messages in this chat, latest first. */
   userMessages: readonly string[]
 }
 

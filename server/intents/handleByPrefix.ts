@@ -56,16 +56,14 @@ const PREFIXES: readonly Prefix[] = [
   [/^请查看我最近上传到网盘的文件/, () => toolReply(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // In this form the amount comes first, but `book` expects it at the end. So the lines are reversed.
-    (context, form) =>
-      handleBill({
-        ...context,
-        text: `支出：${form
-          .replace(/(?:金额|用途|日期)：/g, '')
-          .split('\n')
-          .reverse()
-          .join(' ')}`,
-      }),
+    // The form has the amount first and the date last. Its lines are read in the opposite order: 今天记账：午饭 26
+    (context, form) => {
+      const [date = '', ...bill] = form
+        .replace(/(?:金额|用途|日期)：/g, '')
+        .split('\n')
+        .reverse()
+      return handleBill({ ...context, text: `${date}记账：${bill.join(' ')}` })
+    },
   ],
   [/^请帮我按类别汇总本月记账/, () => toolReply(tellSpending, {})],
   [/^我想让你长期记住一件事。[^：]*：/, (_, content) => toolReply(remember, { content }), '要我记住什么？'],

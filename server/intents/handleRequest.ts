@@ -1,6 +1,6 @@
 /**
- * Finds the reply to a message that doesn't refer to earlier ones. Its intent is recognised by a classifier, and
- * `INTENT_HANDLERS` has a function for each intent.
+ * Finds the reply to a request. Its intent is recognised by a classifier, and `INTENT_HANDLERS` has a function for each
+ * intent.
  */
 import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { CERTAIN, classifyIntent } from './classifier/classifyIntent.ts'

@@ -189,11 +189,13 @@ const GOALS_AND_HABITS: Row[] = [
 ]
 
 const DRAFT = '帮我记一笔支出，请先确认分类。\n金额：\n用途：\n日期：今天'
+const FILLED = '帮我记一笔支出，请先确认分类。\n金额：26\n用途：午饭\n日期：3月5日'
 const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
   [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
+  [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],
   [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
   [['打车28', '刚才那笔记错了', '38'], 'financeRecords', [{ amount: 38 }]],
   [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],

@@ -63,7 +63,7 @@ export class ModelReply {
     return true
   }
 
-  /** Shows the result of a tool. Its text is only given to the model, which tells the user in its own words. */
+  /** Shows the result of a tool. The text of a tool that only reads is for the model, which answers in its own words. */
   private async show(name: string, outcome: ToolResult): Promise<void> {
     const marks = placeholdersIn(outcome.said)
     const { isSaidByApp, result, ...shown } = outcome

@@ -50,8 +50,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), SILENCE_TIMEOUT_MS)
     try {
       const steps = { stopWhen: stepCountIs(MAX_STEPS), prepareStep }
-      // Without `onError`, the library would log the whole conversation with each error.
       const model = withoutThoughts()
+      // Without `onError`, the library would log the whole conversation with each error.
       const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
       let parts = 0
       for await (const part of fullStream) {

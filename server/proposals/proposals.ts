@@ -15,11 +15,11 @@ export interface OperationResult {
   deletedMessageIds?: string[]
 }
 interface ProposalFields {
-  /** The cloud task or project conversation that made the proposal, or "assistant:…" for one made in the chat. */
+  /** The id of the task's round or project conversation that made the proposal, or "assistant:…" if the chat did. */
   jobId: string
   sessionId: string | null
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
-  /** The user hasn't rejected the proposal, but a later request has replaced it. */
+  /** The user hasn't rejected the proposal on its card, but has cancelled or replaced it by a later message. */
   isOvertaken?: true
   operations: Operation[]
   /** Null until all has been carried out. */

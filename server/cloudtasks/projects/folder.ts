@@ -30,7 +30,7 @@ const MAX_LISTED = 3000
 
 const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
 
-/** The record of a project's folder. It has the id of the project, and doesn't exist before the first turn. */
+/** The record of a project's folder. It has the id of the project, and is created at the end of the first turn. */
 export const folderOf = (world: World, userId: string, projectId: string): (FolderFields & Stored) | undefined =>
   foldersOf(world).find(userId, projectId)
 

@@ -4,10 +4,16 @@
  */
 import { Classifier, type TrainingExample } from './Classifier.ts'
 import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
-import { INTENTS, trainingExamples } from './trainingExamples.ts'
+import { trainingExamples } from './trainingExamples.ts'
 
 /** How many characters before and after the present one are considered. */
 const NEAR = 3
+
+/**
+ * The number that stands for an intent in the features. Unlike its index in the folder, it stays the same when another
+ * file is added to `intents/examples`.
+ */
+const codeOf = (intent: string): number => hashOf(...characterCodes(intent))
 
 /**
  * The features of a character: its neighbours, whether the character before it belongs to the title (`before`), and
@@ -51,9 +57,9 @@ function markTitle(text: string, title: string): number[] {
 export const titleClassifier = new Classifier(2, 0.25, function* (): Generator<TrainingExample> {
   for (const { intent, text, title } of trainingExamples()) {
     if (title === undefined) continue
-    const [letters, stays] = [characterCodes(text), markTitle(text, title)]
+    const [letters, stays, code] = [characterCodes(text), markTitle(text, title), codeOf(intent)]
     for (const [at, answer] of stays.entries())
-      yield { features: featuresAt(letters, at, INTENTS.indexOf(intent), stays[at - 1] ?? 0), answer }
+      yield { features: featuresAt(letters, at, code, stays[at - 1] ?? 0), answer }
   }
 })
 
@@ -98,9 +104,9 @@ const EDGES = /^[，,。！!；;?？、\s:：~～]+|[，,。！!；;?？、\s:�
 
 /** Returns an empty title if the sentence has none: 五点叫我 */
 export function extractTitle(text: string, intent: string): string {
-  const letters = characterCodes(text)
+  const [letters, code] = [characterCodes(text), codeOf(intent)]
   const rates = letters.map((_, at) =>
-    [0, 1].map((before) => titleClassifier.classify(featuresAt(letters, at, INTENTS.indexOf(intent), before))),
+    [0, 1].map((before) => titleClassifier.classify(featuresAt(letters, at, code, before))),
   )
   const stays = mostLikelyTitle(rates)
   completeLists(text, stays)

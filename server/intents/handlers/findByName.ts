@@ -13,7 +13,7 @@ export const keywordsOf = (words: string) =>
 /** Only the beginning of a name is compared: some have millions of characters, which would block the server. */
 const MAX_NAME_LENGTH = 200
 
-/** Finds the item whose name is mentioned in a text. If `isSure` is false, a single common character is enough. */
+/** Finds the item whose name is mentioned in a text. If `isSure` is false, a single shared character is enough. */
 export function findByName<Named extends { name: string }>(
   among: readonly Named[],
   text: string,

@@ -1,9 +1,10 @@
 /** Reads bills from what a user says: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
 import { classifyIntent } from '../../intents/classifier/classifyIntent.ts'
 import { extractTitle } from '../../intents/classifier/extractTitle.ts'
+import { parseDates } from '../../intents/parsing/parseDates.ts'
 import { parseDateTime } from '../../intents/parsing/parseDateTime.ts'
 import { splitClauses } from '../../intents/parsing/splitClauses.ts'
-import type { UserClock } from '../../userClock.ts'
+import { daysBetween, type UserClock } from '../../userClock.ts'
 import type { BillFields } from './bills.ts'
 import { categoryIn } from './categoryIn.ts'
 import { joinNumbers, normalizeAmounts, parseAmounts } from './parseAmounts.ts'
@@ -14,17 +15,27 @@ const MAX_CHARACTERS = 300
 /** An amount that the user denies: 退休金 4210，不是 4200 */
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
+/** A bill for 端午 that is noted before the festival is of today, not of the festival a year ago. */
+const MAX_DAYS_AGO = 180
+
+/** The day of a bill, or `usual` if the text names none. It is never in the future: 周一 means the last Monday. */
+function dayOfBill(text: string, clock: UserClock, usual: string): string {
+  const today = clock.day()
+  const { day = usual } = parseDateTime(text, clock)
+  if (day <= today) return day
+  const { from = today } = parseDates(text, today, true) ?? {}
+  return from < today && daysBetween(from, today) <= MAX_DAYS_AGO ? from : today
+}
+
 /** Empty when the text contains no amount. */
 export function parseBills(said: string, clock: UserClock): BillFields[] {
   if (said.length > MAX_CHARACTERS) return []
-  const today = clock.day()
-  let date = today
+  let date = clock.day()
   return partsOf(joinNumbers(said).replace(DENIED, '')).flatMap((part) => {
     const amount = parseAmounts(part).at(-1)
     if (!amount) return []
-    // In 昨天午饭 25，奶茶 12 both bills are of yesterday. A future date is replaced by today.
-    const { day = date } = parseDateTime(part, clock)
-    date = day < today ? day : today
+    // In 昨天午饭 25，奶茶 12 both bills are of yesterday.
+    date = dayOfBill(part, clock, date)
     const intent = classifyIntent(part).find(({ name }) => name === 'income' || name === 'expense')!.name
     const type = intent === 'income' ? 'income' : 'expense'
     return { type, amount, category: categoryIn(part, type) ?? '其他', description: extractTitle(part, intent), date }
