@@ -39,7 +39,10 @@ export function currentAppearance(): AppearanceSettings {
   }
 }
 
-/** The fields that a change by the user affects. A custom theme has its own glass effect and typography. */
+/**
+ * The settings that a change by the user affects. With a custom theme, they include its own glass effect and
+ * typography.
+ */
 export function changedLook(parts: readonly LookPart[]): Partial<AppearanceSettings> {
   const { palette, customThemeId, glass, markdown, customGlass, customMarkdown } = currentAppearance()
   const hasCustom = customThemeId !== null

@@ -32,7 +32,7 @@ interface AppearanceRecord {
   companion: string | null
 }
 
-/** The user's companion, which is stored by its own feature. */
+/** Reads and writes the user's companion, which is stored separately from the theme. */
 export interface CompanionChoice {
   /** Undefined if the user has not chosen a companion on this device. */
   read: (userId: string) => string | undefined
