@@ -22,7 +22,7 @@ interface CompanionCues {
   speech: CompanionSpeech | null
 }
 
-/** How the companion at the composer should react, and what it should say. Nothing of this is stored. */
+/** How the companion at the composer should react, and what it should say. None of this is stored. */
 export const useCompanionCues = create<CompanionCues>()(() => ({ feedback: null, speech: null }))
 endsWithSession(useCompanionCues)
 
@@ -73,7 +73,8 @@ export function showCompanionSpeech(words: string, durationMs = readingMs(words.
   if (!text || !speakers) return false
   const id = ++lastId
   useCompanionCues.setState({ speech: { id, text, durationMs } })
-  // A companion that is hidden meanwhile doesn't clear the text, and the next one must not show it.
+  // A companion that is hidden meanwhile doesn't clear the text. It is cleared here, so that the next one doesn't show
+  // it.
   clearTimeout(forgetting)
   forgetting = setTimeout(() => clearCompanionSpeech(id), durationMs + 1_500)
   return true

@@ -14,7 +14,7 @@ export interface Figure {
   /** The sitting body, without arms. */
   body: ReactNode
   head: ReactNode
-  /** Behind the body. */
+  /** Drawn behind the body. */
   tail?: ReactNode
   /** The part of the body that is visible behind the head when the companion lies down. */
   back: ReactNode
@@ -165,7 +165,7 @@ export const Hand = ({ figure, at: [x, y] }: { figure: Figure; at: Point }) => (
   <circle cx={x} cy={y} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
 )
 
-/** An arm. With `hands`, the companion has a sleeve with a hand at its end; otherwise the end of the arm is a paw. */
+/** An arm. If the figure has `hands`, it is a sleeve with a hand at its end; otherwise it ends in a paw. */
 export const Arm = ({ figure, d, hand }: { figure: Figure; d: string; hand: Point }) => (
   <>
     <path

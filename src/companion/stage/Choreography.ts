@@ -68,7 +68,7 @@ export class Choreography {
     else this.wait()
   }
 
-  /** Plays a motion for an event on the page, whatever else happens. */
+  /** Plays a motion for an event on the page, in place of any other motion. */
   readonly react = (motion: CompanionMotion): void => {
     if (!this.situation?.canMove) return
     this.play(motion)
@@ -99,7 +99,8 @@ export class Choreography {
   }
 
   /**
-   * Nothing happens: the companion moves a little now and then while the composer is in use, and lies down otherwise.
+   * Called when nothing happens: the companion then moves a little now and then while the composer is in use, and lies
+   * down otherwise.
    */
   private wait(): void {
     const { situation, scene, timers } = this

@@ -41,7 +41,7 @@ function liftBubble(bubble: HTMLElement | null): (() => void) | undefined {
   return () => sizes.disconnect()
 }
 
-/** The user's companion on the upper edge of a composer. It lies on its parent element. */
+/** The user's companion, lying on the upper edge of its parent element, a composer. */
 export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenInspiration }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
@@ -55,7 +55,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   // The companion doesn't interrupt a recording.
   useWelcome(chatAction === 'listen' ? undefined : welcome, dock, isHere)
 
-  // Only the default companion writes as long as the reply arrives. The others wave first.
+  // The default companion writes while the reply arrives. The others wave first.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
   const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatMotion
   const [choreography] = useState(() => new Choreography())

@@ -17,8 +17,8 @@ function moveByArrow(event: KeyboardEvent, dock: Element): void {
   const next = places[places.indexOf(event.target) + step]
   if (!next) return
   event.preventDefault()
-  // While the focus moves, neither element has it. The suggestions would then be hidden, and a hidden element can't be
-  // focused.
+  // While the focus moves, neither element has it, which would hide the suggestions. The attribute keeps them visible,
+  // because a hidden element can't be focused.
   dock.setAttribute('data-moves-focus', '')
   next.focus()
   dock.removeAttribute('data-moves-focus')

@@ -15,7 +15,8 @@ function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
   const isTaken = (x: number, y: number) => {
     const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
-    // Elements inside the composer leave space for the companion, and hide what is behind them.
+    // Elements inside the composer leave space for the companion and hide what is behind them, so nothing is covered
+    // there.
     if (!there || there[0]?.closest('[data-chat-dock]')) return false
     return there.some((element) => {
       const content = element.closest(CONTENT)
@@ -42,7 +43,7 @@ export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeig
   useEffect(() => {
     if (!isHere || !dock) return undefined
     return watchPageLayout(() => stage.current && setFree(freeHeight(stage.current)), dock)
-    // Also measures when `isUp` or `isGrowing` changes: the end of a reply may have moved nothing else.
+    // Also measures when `isUp` or `isGrowing` changes, because the end of a reply may not change the page's layout.
   }, [stage, dock, isHere, isUp, isGrowing])
   return isGrowing ? SCARCELY_FREE_PX : free
 }
