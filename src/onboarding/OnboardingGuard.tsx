@@ -156,7 +156,7 @@ function useSessionRedirect(path: string): boolean {
 
   useEffect(() => {
     const { pathname, search, hash } = window.location
-    // The address has already changed. Otherwise `next` would lead back to the login itself.
+    // Don't redirect if the address has already changed: `next` would lead back to the login itself.
     if (normalizeRoutePath(pathname) !== path) return
     if (needsPhone) appRouter.replace('/bind-phone')
     else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)

@@ -7,7 +7,7 @@ import { StepFrame } from './StepFrame'
 import { StewardFields } from './StewardFields'
 import { ThemePreviewCard } from './ThemePreviewCard'
 import { useOnboardingFlow } from './useOnboardingFlow'
-// oxlint-disable-next-line house/floors -- the wizard's first step, which no address leads to
+// oxlint-disable-next-line house/floors -- a step of the wizard, not a page with an address of its own
 import { WelcomePage } from './WelcomePage'
 
 /** The wizard for new users: a welcome page, their name and theme, and their companion. */

@@ -1,4 +1,4 @@
-/** What a page is for, and the one thing to begin with. */
+/** The hints for new users: what each page is for, and the one thing to begin with. */
 export const JOURNEY_HINTS = {
   todos: {
     title: '把下一步安排到具体的一天',
