@@ -35,7 +35,7 @@ export function MessageCardShell({
 }: MessageCardShellProps) {
   const isClickable = onClick && !loading && !deleted
   const press = (event: KeyboardEvent) => {
-    // A key pressed on a button inside belongs to that button.
+    // Ignores keys that are pressed on a button inside the card.
     if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
     event.preventDefault()
     onClick?.()

@@ -23,7 +23,9 @@ async function isCorrected({ id, content: before }: ChatMessage, heard: readonly
   return Boolean(content) && content !== before && !heard.includes(content!) && !isSttPlaceholderText(content)
 }
 
-/** Transcribes a sent voice message again and stores the text on the server. Returns undefined without a new text. */
+/**
+ * Transcribes a sent voice message again and stores the text on the server. Returns undefined if there is no new text.
+ */
 export async function convertVoiceToText(
   message: ChatMessage,
 ): Promise<Pick<ChatMessage, 'voiceText' | 'content'> | undefined> {

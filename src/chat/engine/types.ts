@@ -47,7 +47,7 @@ interface ChatMessageFields {
   content?: string
   /** The display time: an ISO time, a local time of day, or 刚刚 for a greeting. */
   timestamp?: string
-  /** ISO time; lists are merged in its order. */
+  /** ISO time, by which messages are sorted when lists are merged. */
   createdAt?: string
   quotedMessageId?: string | null
   quotedMessage?: Partial<ChatMessage> | null

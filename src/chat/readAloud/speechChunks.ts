@@ -38,8 +38,8 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
 }
 
 /**
- * Returns the start of each chunk in the text after `collapseWhitespace`. A chunk that isn't found there, because
- * joining has removed a space, starts at the end of the previous one.
+ * Returns the position at which each chunk starts in the text after `collapseWhitespace`. If a chunk isn't found there,
+ * because a space was removed from it, it starts where the previous chunk ends.
  */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
   let end = 0

@@ -13,7 +13,9 @@ import { useConversationScroll, type ConversationScrollOptions } from './message
 import { useMessageList } from './messages/useMessageList'
 import './chat.css'
 
-/** Content from the host. A function gets `setInput`, with which it can write text into the composer. */
+/**
+ * Content from the page around the chat. A function gets `setInput`, with which it can write text into the composer.
+ */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
 
 type OwnArea = 'edits' | 'scroll' | 'emptySlot' | 'List'

@@ -3,7 +3,8 @@ import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 
 /**
- * The button under a reply that can be regenerated; nothing without `onRegenerate`. A plain function, not a component.
+ * The button under a reply that can be regenerated; nothing without `onRegenerate`. Call it as a function: it isn't a
+ * component.
  */
 export const RegenerateButton = (onRegenerate?: () => void): ReactNode =>
   onRegenerate && (

@@ -28,7 +28,7 @@ export function VoiceMessageContent(props: MessageContentProps) {
   const { message, isUser = true, groupChat } = props
   const person = isUser ? 'user' : 'assistant'
   const member = isUser ? 'group-self' : 'group-other'
-  // The recognised text is as private as the recording.
+  // The recognised text is hidden too, because it is as private as the recording.
   if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.audioFile?.filename} height={76} />
   if (!message.audioUrl)
     return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">语音加载失败</p>
@@ -153,7 +153,7 @@ const Note = ({ icon, className, children, action }: NoteProps) => (
   </div>
 )
 
-/** The recognised text before it was polished. */
+/** The recognised text, before filler words and slips were removed. */
 function RawWords({ text }: { text: string }) {
   const [isOpen, setIsOpen] = useState(false)
   return (

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { FOLD_ABOVE } from '@/ui/page/foldedText'
 
 interface CollapsibleOptions {
-  /** Changes with the content. */
+  /** Changes with the content, which is then measured again. */
   measureKey: string
   enabled?: boolean
   initialExpanded?: boolean

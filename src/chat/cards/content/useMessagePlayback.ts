@@ -9,7 +9,7 @@ interface MessagePlayback extends Pick<
   message: { id: string }
 }
 
-/** The last position that the player reports can be up to this many seconds before the end of the sound. */
+/** A sound counts as over this many seconds before its end, because the player may not report a later position. */
 const END_SECONDS = 1.25
 
 /** The playback position of a message's sound, and its seek bar. */

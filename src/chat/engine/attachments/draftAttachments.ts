@@ -113,7 +113,7 @@ async function fillAndFollow(key: string, store: StoreApi<DraftAttachments>): Pr
   const keep = (now: DraftAttachments) =>
     write('附件未能留底', async () => {
       const { waiting } = await openDatabase()
-      // The quoted text is not stored: it may become private. The message list has it.
+      // The quoted text is not stored, because it may become private. It is read from the message list again.
       const quoted = now.quoted && withoutQuotedContent(now.quoted)
       return isEmpty(now) ? waiting.delete(key) : waiting.put({ ...toRow(key, now), quoted })
     })
@@ -152,7 +152,7 @@ function toRow(key: string, attachments: SentAttachments): StoredAttachments {
     key,
     userId: key.slice(0, key.indexOf(':')),
     updatedAt: Date.now(),
-    // Object URLs are valid only until the page is closed.
+    // Object URLs are valid only until the page is closed, so they are not stored.
     images: areKept ? images.map((image) => ({ ...image, url: '' })) : [],
     files: areKept ? files.map((file) => ({ ...file, previewUrl: undefined })) : [],
     references,

@@ -131,7 +131,7 @@ export function useChatAttachments(
       if (directory) void releaseNativeDirectoryTree(directory.tree)
       removeWhere((each) => each === id)
     },
-    /** Turns an image that this browser can't decode into a plain file. It couldn't be compressed for the upload. */
+    /** Turns an image that this browser can't decode, and so can't compress for the upload, into a plain file. */
     sendAsFile: (id: string) => {
       const image = images.find((each) => each.id === id)
       if (!image) return

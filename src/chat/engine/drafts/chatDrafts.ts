@@ -175,7 +175,7 @@ export function clearChatDraft(scope: string): void {
   if (!scope) return
   guarded('清除草稿失败', undefined, () => {
     const key = keyOf(scope)
-    // An empty composer calls this very often.
+    // An empty composer calls this very often, so nothing is written if there is no draft.
     if (localStorage.getItem(key) === null) return
     durableStore.remove(key)
     writeIndex(draftKeys().filter((each) => each !== key))

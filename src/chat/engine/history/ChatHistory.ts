@@ -128,7 +128,8 @@ export class ChatHistory {
   /** Uses a stored copy that was read after the time limit. The server's page may already be shown, or have failed. */
   private takeLateCopy(copy: ChatHistoryPage): void {
     if (!this.since) return this.showStored(copy)
-    // Messages that never reached the server exist only in this copy, and it will soon be overwritten.
+    // Messages that never reached the server exist only in this copy, which will soon be overwritten. So they are added
+    // to the list.
     const copied = new Set(copy.messages.map(({ id }) => id))
     const { messages } = this.store.getState()
     const whole = withNewestPage(copy.messages, messages, copied, this.stored.leftover)

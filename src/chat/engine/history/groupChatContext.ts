@@ -7,7 +7,7 @@ interface GroupChatContext {
   groupId: string | null
   groupName: string
   updatedAt: number
-  /** The member of the group. The next user of this device must not ask about it. */
+  /** The user who has opened the chat. The next user of this device must not ask about the group. */
   userId: string
   setGroupChatContext(groupId: string, groupName: string): void
   clearGroupChatContext(): void

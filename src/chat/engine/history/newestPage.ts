@@ -49,7 +49,7 @@ export function withNewestPage(
   const start = page[0]?.createdAt ?? ''
   const isKept = (message: ChatMessage): boolean => {
     const { id, createdAt = '' } = message
-    // A greeting is only shown while there is no page with messages.
+    // A greeting stays only if the page contains it, because the conversation is then still empty.
     if (isGreetingId(id)) return inPage.has(id)
     // Messages written on this page may be newer than the server's page. Copied messages that are missing in it were
     // deleted on another device.

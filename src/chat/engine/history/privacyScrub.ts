@@ -124,7 +124,7 @@ function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): Chat
   const message = source as Message
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
   const left = withoutFiles(message, gone)
-  // The content of a message without text is the name of its file.
+  // The content of a message without text is the name of its file, which is removed too.
   const names = filesOf(message).flatMap(({ id, filename }) => (gone.has(id) && filename ? [filename] : []))
   return left.content && names.includes(left.content) ? { ...left, content: '' } : left
 }
@@ -167,12 +167,12 @@ export interface PrivacyChange {
 
 /** Removes deleted files from a message. The message itself is removed only if no other file and no text is left. */
 function withoutDeletedFiles(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage[] {
-  // A voice message stays because of its transcript.
+  // A voice message stays, because its transcript can still be read.
   if (message.type === 'voice') return [message]
   const left = scrubMessageFiles(message, gone)
   if (left === message || !left.privacyLocked) return [left]
   const words = left.content?.trim()
-  // The content of a message without text is one of these placeholders.
+  // The content of a message without text is one of these placeholders, which don't count as text.
   const hasWords = words && !['[图片]', message.fileFile?.filename, message.videoFile?.filename].includes(words)
   return hasWords ? [{ ...left, type: 'text', privacyLocked: false }] : []
 }

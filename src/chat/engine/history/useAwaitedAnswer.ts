@@ -10,7 +10,7 @@ const YOUNG_MS = 120_000
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
-/** A voice message without recognized words gets no answer. */
+/** False for a voice message without recognized words, which gets no answer. */
 function hasWords(message: ChatMessage): boolean {
   const text = textOfMessage(message)
   return text !== '' && !isSttPlaceholderText(text)

@@ -33,7 +33,7 @@ function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
   const { role, content, voiceText, shownAt } = shown
   // The server's copy may start with instructions that a page has put before the user's text. They stay hidden.
   const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
-  // This page is still transcribing the voice message that it has sent.
+  // While this page is still transcribing a voice message that it has sent, the shown text stays.
   const isBeingHeard = rowKeyOf(shown) !== shown.id && isSttPendingText(content) && !copy.content && !copy.voiceText
   return {
     ...copy,

@@ -87,7 +87,7 @@ test('only one voice message plays: the previous one fades out when the next one
   expect(player.snapshot.messageId).toBe('b')
   vi.advanceTimersByTime(400)
   expect([sounds[0]!.paused, sounds[1]!.paused, player.snapshot.messageId]).toEqual([true, false, 'b'])
-  // If the next one is in another list, the previous one stops at once.
+  // If the next voice message is in another list, the previous one stops at once.
   newPlayer().toggle('c', 'c.mp3')
   expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
 })

@@ -40,7 +40,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     }
   }, [player])
 
-  // Needed besides the check of the path, because the segments of one page have the same path.
+  // The check of the path below isn't enough, because all segments of a page have the same path.
   usePauseWhenHidden(player.pauseVoices)
   const path = usePathname()
   const seen = useRef(path)

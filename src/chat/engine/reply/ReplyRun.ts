@@ -203,7 +203,7 @@ export class ReplyRun {
 
   private takeWhole(answer: ChatMessage): void {
     this.hasEnded = true
-    // Together with the reply, the history has brought the finished UI blocks.
+    // The history has brought finished UI blocks together with the reply, so these blocks are no longer open.
     const { blocks } = useUiBlockStore.getState()
     this.openBlocks.forEach((id) => blocks[id]?.spec && this.openBlocks.delete(id))
     markReplyExpanded(answer.id)

@@ -131,7 +131,8 @@ export class ChatScroll {
     cancelAnimationFrame(this.stickFrame)
     this.stickFrame = 0
     if (!this.container || this.isInteracting) return
-    // Content that is loaded below the start element may make the list long enough for the element to reach the top.
+    // Scrolls to the start element again. Content that was loaded below it may have made the list long enough for it to
+    // reach the top.
     if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
     else if (!this.hasScrolledUp) this.moveToEnd()
   }
@@ -177,7 +178,7 @@ export class ChatScroll {
    * who is already at the top can't trigger another scroll event.
    */
   loadMoreAtTop(): void {
-    // A hidden list always has the scroll position 0.
+    // A hidden list always has the scroll position 0, so it would seem to be at its top.
     if (this.container?.clientHeight && this.hasScrolledUp) this.loadOlderIfAtTop()
   }
 

@@ -17,7 +17,7 @@ export function messagesInView(container: HTMLElement): HTMLElement[] {
     const box = row.getBoundingClientRect()
     if (box.top >= bottom) break
     if (box.bottom > top) inView.push(row)
-    // Hidden messages have no height.
+    // Skips hidden messages, which have no height.
     else if (box.height) above = [row]
   }
   return inView.length ? inView : above

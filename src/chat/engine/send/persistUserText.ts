@@ -12,7 +12,7 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
-  /** The `attachmentsKey` of the local attachments. */
+  /** The `attachmentsKey` of the local attachments. With it, a text that is sent again is recognised. */
   besides?: string
   sessionId?: string
   insertIntoMessages?: boolean

@@ -15,7 +15,7 @@ interface UserText {
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
-  /** The `attachmentsKey` of the attachments that are sent with the text. */
+  /** The `attachmentsKey` of the attachments of this text. With it, a text that is sent again is recognised. */
   besides?: string
 }
 

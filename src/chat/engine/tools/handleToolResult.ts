@@ -64,6 +64,6 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       reply.onComplexTaskStarted()
   }
   if (success || result?.success) assistantToolWorked(name)
-  // A failed tool may have changed a part of the layout.
+  // A failed tool may have changed a part of the layout, so the layout is loaded again.
   else if (name === 'update_navigation_layout') void refreshNavLayout()
 }

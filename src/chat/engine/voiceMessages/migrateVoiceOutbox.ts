@@ -6,8 +6,8 @@ type EarlierEntry = Pick<ChatVoiceOutboxEntry, 'localMessageId' | 'duration' | '
 }
 
 /**
- * Moves the voice messages that an earlier release has queued into the database. It stored the list in localStorage and
- * the audio as files.
+ * Moves the voice messages that an earlier release has queued into the database. That release stored the list in
+ * localStorage and the audio as files.
  */
 export async function migrateVoiceOutbox(
   userId: string,

@@ -126,7 +126,7 @@ export async function sendVoice(
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
-      // The outbox shows the message again.
+      // The message is removed here, because the outbox shows it again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnheard }
     }

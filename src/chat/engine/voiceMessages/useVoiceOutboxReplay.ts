@@ -72,7 +72,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       const voices = (await listOutboxVoices(sessionKey)).filter(({ localMessageId }) => !tried.has(localMessageId))
       voices.forEach(({ localMessageId }) => tried.add(localMessageId))
       await sendAll(voices)
-      // Another tab may have sent some of them.
+      // Another tab may have sent some of the recordings, so the list is updated.
       await showWaiting()
     } while (replay.hasNews)
     // No `await` between the check above and this line: a recording that is added later must start a new replay.

@@ -154,7 +154,7 @@ test('if the connection breaks during the upload, the recording is queued; refus
     await act(() => result.current.sendAudio(recording(duration)))
   }
   expect(result.current.messages[2]).toMatchObject({ error: true, content: '发送失败' })
-  // While a reply is streaming, they stay in the list.
+  // While a reply is streaming, the refused recordings stay in the list.
   rerender(true)
   await act(async () => result.current.retryVoice?.())
   expect(result.current.messages.map(({ duration }) => duration)).toEqual([3, 5, 6])

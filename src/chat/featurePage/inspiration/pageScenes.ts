@@ -5,7 +5,7 @@ import { PUBLISH_ANY_PLATFORM_PROMPT } from './publishPrompts'
 export interface InspirationScene {
   placeholder: string
   inspirationItems: readonly InspirationItem[]
-  /** Recommends skills beside the ideas. */
+  /** Recommends skills in addition to the ideas. */
   recommendSkills?: boolean
   /** What the companion says here once. Default: the hint from `routeHint`. */
   welcomeMessage?: string

@@ -100,7 +100,7 @@ export interface ChatComposerProps {
   hasBigEditor?: boolean
 }
 
-/** The box in which messages are written. The host owns the text and sends the messages. */
+/** The box in which messages are written. Its host, the component around it, owns the text and sends the messages. */
 export function ChatComposer(props: ChatComposerProps) {
   const { dockMode, dockInline, hasSidebarOffset, desktopPanelWidthClass } = props
   return (

@@ -31,7 +31,7 @@ export function ComposerDock({
     const element = dock.current
     if (!element || !setCover || dockMode === 'inline') return
     const measure = () => {
-      // The page must not move while the attachment menu slides in.
+      // The cover isn't updated while the attachment menu slides in, because the page would move.
       if (document.documentElement.dataset.chatAttach === 'dragging') return
       const { height } = element.getBoundingClientRect()
       if (height >= 1) setCover(Math.max(1, Math.round(height + parseFloat(getComputedStyle(element).bottom || '0'))))
@@ -66,10 +66,10 @@ export function ComposerDock({
       style={{ marginBottom: keyboardInset || undefined }}
       className={cn(
         'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
-        // Solid from the top of the content, whatever its height.
+        // The background fades in above the content and is solid behind all of it.
         'bg-linear-to-b from-transparent to-background to-[1.5rem] tablet:to-[2rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
-        // A panel that sets its own width has the gutters included.
+        // A panel that sets its own width already includes the space at both sides.
         contentClassName && 'tablet:px-0',
         hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
       )}

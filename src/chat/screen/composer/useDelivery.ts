@@ -77,7 +77,7 @@ export function useDelivery(options: DeliveryOptions) {
   const { isSending, setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
-  /** Increased when something comes back, to run the effect below. */
+  /** Increased when something comes back to the composer, so that `removeArrived` runs. */
   const [returnCount, setReturnCount] = useState(0)
   const isOpen = useRef(false)
   useEffect(() => {
@@ -116,7 +116,7 @@ export function useDelivery(options: DeliveryOptions) {
     }
     if (!text || composer.getState().text !== text) return
     composer.getState().setText('')
-    // The quote had come back together with the text.
+    // The quote had come back together with the text, so it is removed too.
     edits.handleCancelQuote()
   })
   useEffect(() => removeArrived(), [conversation.messages, returnCount])
@@ -257,7 +257,7 @@ export function useDelivery(options: DeliveryOptions) {
           onShown(ids)
         },
       })
-      // Not every conversation calls `onShown`.
+      // Not every conversation calls `onShown`, so it is called here at the latest.
       if (!isShown && !lost?.isTextLost) onShown()
       return lost
     } finally {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** A smaller difference comes from the browser's address bar. */
+/** If less than this is covered, it is by the browser's address bar and not by a keyboard. */
 const KEYBOARD_MIN_PX = 100
 
 /**

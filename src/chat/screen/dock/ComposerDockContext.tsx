@@ -26,7 +26,7 @@ export function useComposerDockPadding(fallback: string): CSSProperties {
   return { paddingBottom: cover > 0 ? `calc(${cover}px + var(--composer-dock-gap, 24px))` : fallback }
 }
 
-/** As `useComposerDockPadding`, for pages whose composer is docked on phones only. */
+/** Like `useComposerDockPadding`, for pages whose composer is docked on phones only. */
 export function usePhoneComposerDockPadding(fallback: string, { includeDesktop = false } = {}): CSSProperties {
   const padding = useComposerDockPadding(fallback)
   const isPhone = useLayoutMode().modeByWidth === 'phone'

@@ -1,7 +1,7 @@
 import { isDetailPaneOpen, useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
 
-/** Whether a diary is open beside the page. It has its own composer, so the chat hides its one. */
+/** Whether a diary is open beside the page. The diary has its own composer, so the one of the chat is hidden. */
 export function useDiaryPaneOpen(): boolean {
   const { shouldUsePane } = useShouldUsePane()
   const isDiaryOnTop = useDetailPaneStore((pane) => {

@@ -150,7 +150,8 @@ export function ChatMessageArea({
                   {...(found && {
                     renderAfterMessage: ({ id }) =>
                       id === found.lastId && (
-                        // The messages after this one are hidden, not unmounted, so that their cards keep their state.
+                        // The messages after this element are hidden, not unmounted, so that their cards keep their
+                        // state.
                         <div className="[&~*]:hidden!">
                           <LoadMoreTrigger
                             hasMore

@@ -64,7 +64,7 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   renderTail?: ReactNode
   /** An answer is being written that is not streamed here: it will arrive with the history. */
   isAwaitingAnswer?: boolean
-  /** A view before the message with this index, or at the end. */
+  /** An element to show before the message with this index, or at the end of the list. */
   renderBetween?: { index: number; node: ReactNode }
 }
 
@@ -152,7 +152,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
     </Fragment>
   ))
   if (renderBetween)
-    // A sibling of the messages' rows. Inside one of them it would lose its state whenever its index changes.
+    // The element is a sibling of the messages' rows. Inside a row it would lose its state whenever its index changes.
     rows.splice(
       renderBetween.index,
       0,

@@ -18,7 +18,7 @@ export const MessageErrorBoundary = ({ message, children }: { message: ChatMessa
 
 function BrokenMessage({ message, reset }: { message: ChatMessage; reset: () => void }) {
   const [failed] = useState(message)
-  // A newer copy of the message may render without an error.
+  // Tries again with a newer copy of the message, which may render without an error.
   useEffect(() => {
     if (message !== failed) reset()
   }, [message, failed, reset])

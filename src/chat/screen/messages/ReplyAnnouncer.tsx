@@ -24,7 +24,7 @@ export function ReplyAnnouncer({ messages, isReplying }: ReplyAnnouncerProps) {
     const reply = messages.filter(({ role, type }) => role === 'assistant' && type === 'bot').pop()
     setText(isReplying || !reply ? '' : markdownToPlainText(maskSecretsInText(describeMessage(reply))))
   }
-  // Otherwise a user who reads the page line by line would hear the reply twice.
+  // Removes the text again. Otherwise a user who reads the page line by line would hear the reply twice.
   useEffect(() => {
     const timer = text && setTimeout(() => setText(''), HEARD_MS)
     return () => clearTimeout(timer || undefined)

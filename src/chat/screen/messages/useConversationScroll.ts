@@ -68,7 +68,7 @@ export function useConversationScroll(conversation: Conversation, options: Conve
     if (!isOutOfView(id) && show()) return true
     try {
       const isFound = await find?.(id)
-      // A list that renders only a part of its rows is already scrolling there.
+      // A list that renders only a part of its rows is already scrolling to the message, away from its end.
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)

@@ -56,7 +56,7 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     offlineFallback: () => readRecord(kind!, id),
     enabled: Boolean(id),
   })
-  // A record that was deleted elsewhere is still in the cache.
+  // A record that was deleted elsewhere is still in the cache, but must not be shown.
   const context =
     data && !isNotFound(error) ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
   return { ...(context as ChatSessionContext), isLoading: isInitialLoading }

@@ -12,7 +12,7 @@ interface AdminActionCardProps {
   error: string
   onContinue: () => void
   onCancel: () => void
-  /** Replaces the buttons. */
+  /** The form in which administrators verify their identity. It replaces the buttons. */
   verification?: ReactNode
 }
 

@@ -25,7 +25,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
   const isUndone = useRef(false)
 
   const undo = async () => {
-    // Both the toast and the card have an undo button.
+    // Both the toast and the card have an undo button, but a choice can be undone only once.
     if (isUndone.current) return
     isUndone.current = true
     try {

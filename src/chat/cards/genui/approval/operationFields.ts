@@ -23,7 +23,9 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'todoId',
   'billId',
 ])
-/** A field that is hidden only in operations of this type. In others it tells the user which record is meant. */
+/**
+ * For some types of operations, a field that is hidden only there. In others it tells the user which record is meant.
+ */
 const HIDDEN_OF_TYPE = new Map([
   ['export_app_webpage_html', 'token'],
   ['delete_habit', 'habitId'],

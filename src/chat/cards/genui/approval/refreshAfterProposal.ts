@@ -25,7 +25,7 @@ export function refreshAfterProposal({ operations, results }: RemoteJobProposal,
     }
     if (result.type === 'delete_finance_record')
       for (const { type, payload } of operations)
-        // The card of the deleted bill is still in the conversation.
+        // The card of the deleted bill is still in the conversation, so it has to say that the bill is gone.
         if (type === result.type && typeof payload?.billId === 'string')
           putChatCard({ type: 'finance', id: payload.billId, deleted: true })
     if (result.type === 'delete_app_chat_session') {

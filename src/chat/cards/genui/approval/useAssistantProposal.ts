@@ -54,7 +54,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     setIsBusy(false)
     setIsUncertain(false)
     setProposal(decided)
-    // The error of the request is shown only while the proposal is open.
+    // While the proposal is open, the error of the last request stays visible.
     if (decided.status === 'pending') return
     setFeedback(failuresOf(decided))
     refreshAfterProposal(decided, userId)
@@ -74,7 +74,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   const isOpen = proposal?.status === 'pending'
   useEffect(() => {
     if (!isOpen) return
-    // A later message of the user may have settled this proposal.
+    // Reads the proposal again after changes, because a later message of the user may have settled it.
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && ['proposals', 'scheduled-tasks'].includes(namespace))
         void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
@@ -85,7 +85,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   useEffect(() => {
     if (!isInDoubt) return
     const controller = new AbortController()
-    // If the server can't be reached, the device's clock decides.
+    // If the server can't be reached, the device's clock decides whether the proposal has expired.
     void ProposalsApi.get(proposalId, controller.signal).then(takeNow, () => undefined)
     return () => controller.abort()
   }, [isInDoubt, proposalId])

@@ -29,6 +29,6 @@ function apply(spec: UiBlockSpec, line: string): void {
     const patch = parseSpecStreamLine(line)
     if (patch) applySpecStreamPatch(spec, patch)
   } catch {
-    // The next lines may be valid.
+    // Skips this line, because the next ones may be valid.
   }
 }

@@ -6,7 +6,7 @@ import { ChatChoiceProps, ChatSuggestionProps, XiaohongshuDraftProps } from './c
 const text = z.string()
 const optionalText = z.string().optional()
 
-/** Only `Card` and `Stack` can contain other elements. */
+/** The slots of `Card` and `Stack`, the only components that can contain others. */
 const holder = ['default']
 const leaf: string[] = []
 

@@ -2,7 +2,7 @@
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 
-/** Several of them in a row share its width. */
+/** Several metrics in a row share its width. */
 export const Metric = ({ props: { label, value, unit, hint } }: UiElement<'Metric'>) => (
   <div className="min-w-[92px] flex-1 text-xs text-muted-foreground">
     <p>{label}</p>

@@ -9,7 +9,7 @@ import { copyDraftText } from './copyDraftText'
 import { SOCIAL_PUBLISH_MODES, SOCIAL_PUBLISH_PLATFORM_LABELS } from './socialPlatforms'
 import { openSocialApp, saveDraftAssetToGallery, shareDraftMedia } from './socialShare'
 
-/** Passes a draft to the app of the platform, and describes the progress and the next step. */
+/** Passes a draft to the app of its social platform. `status` tells the user about the progress and the next step. */
 export function usePublishDraft(draft: PublishDraft) {
   const { platform, kind, assets, body, tags } = draft
   const { isBusy, run: runBusy } = useBusy()

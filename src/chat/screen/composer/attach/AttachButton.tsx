@@ -19,7 +19,7 @@ interface AttachButtonProps {
 export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   const [wasClicked, setWasClicked] = useState(false)
   const files = items.find(({ id }) => id === 'files')
-  // The file dialog offers pictures too.
+  // The file dialog offers pictures too, so it can replace the entry for the album.
   const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
   const needsMenu = !menu && !(files && areAllFiles)
   useEffect(() => {

@@ -47,7 +47,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     try {
       await loadTools()
     } catch (failure) {
-      // Not rendered without its code: the error would make the whole message disappear.
+      // The menu isn't rendered without its code: the error would make the whole message disappear.
       appLogger.warn('[Chat] 消息菜单加载失败', { error: failureText(failure) })
       earlyToast.error('菜单还没有取到，联网后再试', { id: 'message-menu' })
       return

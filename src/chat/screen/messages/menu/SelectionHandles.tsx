@@ -167,6 +167,6 @@ function moveEdge(written: HTMLElement, edge: Edge, to: Point): void {
   const next = range.cloneRange()
   if (edge === 'start') next.setStart(caret.node, caret.offset)
   else next.setEnd(caret.node, caret.offset)
-  // Dragged past the other end, the selection would be empty.
+  // If one handle is dragged past the other, the selection would be empty, so it stays as it is.
   if (!next.collapsed) showRange(next, written)
 }

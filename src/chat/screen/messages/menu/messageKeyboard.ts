@@ -39,7 +39,7 @@ function messageForKey(box: HTMLElement, key: string): HTMLElement | undefined {
 
 export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
   const { currentTarget: box, target, key } = event
-  // Keys pressed on a button within belong to that button.
+  // Ignores keys that are pressed on a button inside the message.
   if (target !== box || event.altKey || event.ctrlKey || event.metaKey) return
   const next = messageForKey(box, key)
   if (next) {

@@ -21,7 +21,7 @@ interface ProposalOutcomeCardProps {
   isStalled: boolean
 }
 
-/** The result of a proposal, with links to the pages and files that came of it. */
+/** The result of a proposal, with links to the pages and files that it has produced. */
 export function ProposalOutcomeCard({ proposal, feedback, ...outcome }: ProposalOutcomeCardProps) {
   const { download, downloading, downloadError } = useDeliveryDownload(outcome.isExpired)
   const failed = proposal?.results?.find(({ ok }) => !ok)

@@ -12,8 +12,8 @@ const HASH = /^[\da-f]{64}$/
 const MOMENT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/
 
 /**
- * The addresses that each type of operation may return. Any other address is not downloaded, because it came from
- * outside.
+ * The addresses that each type of operation may return. Results come from outside the app, so any other address is
+ * refused.
  */
 const DOWNLOADS = new Map<string, { kind: DeliveryDownload['kind']; route: RegExp; revision: RegExp }>([
   [
