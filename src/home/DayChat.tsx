@@ -53,7 +53,7 @@ export function DayChat() {
   useEffect(() => {
     if (!visible) return
     markGreetingsRead()
-    // Messages that arrived while the chat was visible have been read too.
+    // Called again when the user leaves: greetings that arrived while the chat was visible have been read too.
     return markGreetingsRead
   }, [visible])
 
@@ -71,7 +71,7 @@ export function DayChat() {
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} picked={picked} />
       {groupName && (
-        // On phones the header floats over the page.
+        // On phones the header floats over the page, so the banner needs space above it.
         <div className="pt-[calc(var(--header-height)+var(--safe-area-top))] tablet:pt-0">
           <GroupChatCarryOverBanner groupName={groupName} />
         </div>

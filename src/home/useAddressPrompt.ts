@@ -13,7 +13,7 @@ const SCENE_PROMPTS: Partial<Record<string, string>> = {
 interface AddressPromptOptions {
   /** Whether this chat is visible. */
   isActive: boolean
-  /** The scene with which the chat starts, or null. If it is undefined, the URL may name one. */
+  /** The scene (see `SCENE_PROMPTS`) with which the chat starts, or null. If it is undefined, the URL may name one. */
   scene?: string | null
 }
 

@@ -19,10 +19,10 @@ import { PageRoot } from '@/ui/page/PageRoot'
 import { MemoryPageHeader } from './MemoryPageHeader'
 import { memoryPaneOf } from './memoryPanes'
 
-/** The page "记忆": what the user has recorded, in segments side by side. */
+/** The page "记忆": what the user has recorded, with a tab ("segment") for each kind. */
 export function MemoryHub() {
   const { pathname, search } = useSegmentLocation()
-  // In earlier releases the connections were a segment of this page.
+  // In earlier releases the connections were a segment of this page, so old links are redirected.
   const isMoved = pathname === '/notes' && new URLSearchParams(search).get('seg') === 'connections'
   useEffect(() => {
     if (isMoved) appRouter.replace('/app-connections')
@@ -48,7 +48,7 @@ function MemorySegments() {
   return (
     <ComposerDockProvider>
       <PageRoot className="h-full">
-        {/* The drive reports the visits of its own tabs. */}
+        {/* The segment "assets" shows the drive, which reports the visits of its tabs itself. */}
         {segment !== 'assets' && <PageVisitMarker pageKey={`/notes:${segment}`} />}
         <MemoryPageHeader {...tabs} action={Action && <Action />} />
         {(segment === 'diary' || segment === 'assets') && <JourneyHint page={segment} />}

@@ -40,7 +40,7 @@ export class PageDrafts<Draft extends object> {
 
   private keys = (userId = getCurrentUserId() ?? ''): string[] => readKeys(this.keyOf(userId))
 
-  /** Called at sign-out. */
+  /** Removes a user's drafts, at sign-out. */
   clear = (userId: string): void => this.keys(userId).forEach(remove)
 }
 

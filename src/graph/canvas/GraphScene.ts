@@ -21,7 +21,7 @@ export interface GraphInput {
   /** The stars with their initial positions. */
   nodes: readonly LayoutNode[]
   edges: readonly GraphEdge[]
-  /** Only these are shown; an empty set shows all. */
+  /** Only these stars are shown; an empty set shows all. */
   filteredNodeIds?: ReadonlySet<string>
   selectedNodeId?: string | null
   searchedNodeIds?: ReadonlySet<string>

@@ -1,6 +1,6 @@
 /**
  * A force-directed layout: stars that are close push each other apart, relations pull stars together, and an ellipse
- * keeps all of them on the area.
+ * keeps all of them within the area.
  */
 import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'

@@ -17,7 +17,7 @@ import { buildStarRelations } from './starRelations'
 
 interface StarDetailPaneProps {
   id: string
-  /** The element for buttons in the pane's header. */
+  /** The element in the pane's header where the buttons are rendered. */
   headerActionsHost?: HTMLElement | null
 }
 

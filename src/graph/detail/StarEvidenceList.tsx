@@ -17,7 +17,7 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
   legacy_node: { label: '合并前的岚汐' },
 }
 
-/** For these sources the quote may be just a name, so the claim is shown too. */
+/** For these sources `quote` may be just a name, so `claim`, what the server learned from it, is shown too. */
 const WITH_CLAIM = ['key_result', 'todo']
 
 export function StarEvidenceList({ starId }: { starId: string }) {

@@ -6,7 +6,7 @@ import { createTestServer } from '../../../server/testServer'
 import { StarInsightList } from './StarInsightList'
 
 test('a failed load shows no count; after a retry all insights are loaded page by page', async () => {
-  // Without this API, the end of the list always counts as visible.
+  // Without this API, the end of the list always counts as visible, so all pages are loaded.
   vi.stubGlobal('IntersectionObserver', undefined)
   const server = createTestServer()
   await signInTo(server)

@@ -9,7 +9,7 @@ endsWithSession(useStarNetworkCentre)
 
 export const moveStarNetwork = (id: string | undefined): void => useStarNetworkCentre.setState({ id })
 
-/** Also works if the network is already open next to the detail pane. */
+/** Opens "关系网络" for a star, also if that page is already open next to the detail pane. */
 export function openStarNetwork(id: string): void {
   moveStarNetwork(id)
   if (window.location.pathname === '/star-network') appRouter.replace(starNetworkHref(id))

@@ -5,7 +5,6 @@ import { AMBIENT_COLOR, colorMixAlpha } from '../stars/starColors'
 
 const GOLD = 'var(--graph-northstar)'
 
-/** Shown while there are no stars. */
 export const EmptyStarSky = () => (
   <PageContainer maxWidth="desktop" className="grid h-full place-items-center content-center gap-1.5 pb-28 text-center">
     <span className="relative mb-5 grid size-28 place-items-center" aria-hidden>

@@ -27,7 +27,8 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
   useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
   useSkySimulation(canvas, drawn, !domain)
 
-  // The pressed button disappears with its level. Without a new focus, the sky would not receive key events any more.
+  // When the user opens or closes a domain or a star, the pressed button may disappear. Without a new focus, the sky
+  // would not receive key events any more.
   const region = useRef<HTMLElement>(null)
   const level = `${domain} ${selected?.id}`
   const shownLevel = useRef(level)

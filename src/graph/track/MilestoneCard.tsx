@@ -11,7 +11,7 @@ import './starTrack.css'
 
 interface MilestoneCardProps {
   item: Milestone
-  /** Another milestone is being deleted. */
+  /** A milestone is being deleted, so the delete buttons of all cards are disabled. */
   isLocked: boolean
   onEdit: (item: Milestone) => void
   onDelete: (id: string) => void

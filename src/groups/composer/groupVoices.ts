@@ -48,8 +48,8 @@ export async function showGroupVoices(
 }
 
 /**
- * The last run for each group. In browsers without the Web Locks API, two simultaneous runs would send a recording
- * twice.
+ * The last call of `sendWaiting` for each group. The next one waits for it: in browsers without the Web Locks API, two
+ * at once would send a recording twice.
  */
 const runs = new Map<string, Promise<void>>()
 

@@ -9,7 +9,7 @@ interface GroupSending {
 
 const underWay = new Set<GroupSending>()
 
-/** `send` must call `onArrived` for each part. */
+/** `send` must call `onArrived` for each part that has arrived. */
 export async function trackGroupSending(
   parts: number,
   send: (onArrived: () => void) => Promise<unknown>,

@@ -45,7 +45,7 @@ export interface LoadedMessages {
   hasMore: boolean
 }
 
-/** So many messages were missed that the newest page doesn't overlap with the loaded ones. */
+/** Whether so many messages were missed that the newest page doesn't overlap with the loaded ones. */
 export const isFarFrom = (held: LoadedMessages, page: GroupMessagePage): boolean =>
   page.hasMore && !page.messages.some(({ id }) => held.messages.some((message) => message.id === id))
 
@@ -119,6 +119,6 @@ export function filesMadePrivate(before: Messages, now: Messages): string[] {
     .flatMap((file) => file?.id ?? [])
 }
 
-/** A line between the messages, without any actions. */
+/** Whether a message is only shown as a line between the others, without any actions. */
 export const isNotice = ({ recalled, role, type }: GroupMessage): boolean =>
   Boolean(recalled) || role === 'system' || type === 'system'

@@ -16,7 +16,8 @@ export function useGroupInvites() {
       await removeFromCache('groups', [id])
       return answered
     } finally {
-      // Also after a failure: the response may have been lost, or another device may have answered first.
+      // Also after a failure: the response may have been lost, or another device may have answered the invitation
+      // first.
       notifyGroupsBadgeRefresh()
     }
   }

@@ -31,7 +31,7 @@ export class GroupAnswer {
   private onHeard: (() => void) | undefined
   private abortRequest: (() => void) | undefined
   private silenceTimer: ReturnType<typeof setTimeout> | undefined
-  /** The user has stopped the answer: text that still arrives must be ignored. */
+  /** The user has stopped the answer, so text that still arrives is ignored. */
   private ignoresWords = false
 
   constructor(

@@ -22,7 +22,7 @@ interface GroupMessageListProps {
   state: GroupRoomState
   /** Voice messages that haven't arrived yet. They are shown below the others. */
   unsent: readonly GroupMessage[]
-  /** The same messages, converted for the chat's components. */
+  /** All messages of the list, converted for the chat's components. */
   drawn: readonly ChatMessage[]
   userId: string
   isOwner: boolean
@@ -62,7 +62,8 @@ export function GroupMessageList(props: GroupMessageListProps) {
       ref={scroll.callbackRef}
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
-      {/* A container of its own, because a `ResizeObserver` reports changes of the size but not of the padding. */}
+      {/* This extra element grows with the padding inside it. A `ResizeObserver` would not notice a change of the
+          padding alone. */}
       <div className="flex min-h-full">
         <PageContainer maxWidth="desktop" style={padding} className="flex min-w-0 flex-col justify-end gap-4 pt-3">
           {isOffline && (

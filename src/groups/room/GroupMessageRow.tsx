@@ -20,7 +20,7 @@ type Playback = Pick<MessageContentProps, 'playingMessageId' | 'playbackProgress
 
 interface GroupMessageRowProps extends Handlers, Playback, Pick<ChatMessageItemProps, 'isLatestMessage'> {
   message: GroupMessage
-  /** The same message, converted for the chat's components. */
+  /** `message`, converted for the chat's components. */
   drawn: ChatMessage
   userId: string
   isOwner: boolean

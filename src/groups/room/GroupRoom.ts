@@ -192,7 +192,7 @@ export class GroupRoom {
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
       const { groupId, focusId } = this.options
-      // A user who has opened an old message keeps their place there.
+      // Set if the user has opened an old message and still reads far back. The list then stays there.
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
@@ -306,11 +306,11 @@ export class GroupRoom {
     const error = failureText(failure)
     if (isTransientNetworkError(failure)) appLogger.debug('[Groups] 群事件流断开（自动重连）', { error })
     else appLogger.warn('[Groups] 群事件流异常', { error })
-    // The user was removed, or the group was dissolved.
+    // The user was removed, or the group was dissolved, so the group is loaded again to find out.
     if (/Stream error: 40[34]/.test(error)) this.onGroupUpdated()
   }
 
-  /** If messages arrive during the request, one further request marks all of them as read. */
+  /** Marks the messages as read. If more arrive during the request, one further request is enough for all of them. */
   private async markRead(): Promise<void> {
     const isRunning = this.reading !== undefined
     this.reading = 'due'

@@ -62,7 +62,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
   )
 }
 
-/** The placeholder while the record is loading. The header is shown already, on phones on top of the messages. */
+/** The placeholder while the record is loading. On phones it leaves space for the header, which is shown already. */
 const Waiting = () => (
   <div aria-busy="true" className="flex min-h-0 grow flex-col pb-(--mobile-tabbar-height)">
     <PageContainer

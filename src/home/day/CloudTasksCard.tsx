@@ -17,7 +17,9 @@ import { DayCard } from './DayCard'
 
 const SHOWN = 3
 const RUNNING_MS = 4_000
-/** While no task is running, the tasks are only loaded again when one starts, or when the user returns to the page. */
+/**
+ * Practically never: while no task is running, they are only loaded when one starts or the user returns to the page.
+ */
 const RESTING_MS = 86_400_000
 const ALL = actionSegmentHref('tasks', 'cloud')
 

@@ -9,7 +9,7 @@ interface HomeMiniPlayerProps {
   title: string
   text: string
   isPlaying: boolean
-  /** Whether the sound is private. The card is then left out of the saved picture of the home page. */
+  /** Whether the sound is private. Its card is then left out of the saved home page that the next start shows first. */
   isPrivate?: boolean
   time?: ReactNode
   progress?: ReactNode

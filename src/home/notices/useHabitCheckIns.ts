@@ -14,7 +14,7 @@ export interface ReminderHabit {
 }
 
 const FRESH_MS = 86_400_000
-/** The device's clock may be slow, so that a new reminder seems to come from the future. */
+/** A reminder may come from this far in the future, as the device's clock may be slow. */
 const AHEAD_MS = 300_000
 
 function isFreshReminder(createdAt: string | undefined): boolean {
@@ -50,7 +50,7 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)
       if (message.includes('已打卡')) add(id)
       else toast.error(message)
-      // The check-in may have been saved although the response was lost.
+      // Loads the habits again: the check-in may have been saved although the response was lost.
       void refresh({ force: true })
     } finally {
       isRunning.current = false

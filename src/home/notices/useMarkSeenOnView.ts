@@ -6,7 +6,7 @@ import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 
 const SHARE = 0.25
 const HEIGHT_PX = 120
-/** While a list is opening, it shows other positions before it has scrolled to the right one. */
+/** A list that opens shows other rows until it has scrolled to the right place, so nothing counts as seen before. */
 const OPENING_MS = 1_000
 
 /** The keys that were marked as seen in this run of the app, or are being sent. */
@@ -39,7 +39,7 @@ export function useMarkSeenOnView(keys: readonly string[]) {
         for (const key of failed) claimed.delete(key)
       })
     }
-    // A new observer reports the element's position at once.
+    // A new observer reports at once whether the element is visible.
     const observe = () => {
       if (wanted.every((key) => claimed.has(key))) return
       observer = new IntersectionObserver((entries) => entries.some(isEnough) && markSeen(), {

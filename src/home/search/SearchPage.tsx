@@ -102,12 +102,12 @@ export function SearchPage() {
     if (!wanted) return
     run(wanted)
     void saveToHistory(wanted)
-    // A phone's keyboard would cover the results.
+    // Closes a phone's keyboard, which would cover the results.
     if (isTouchOrNarrow()) input.current?.blur()
   }
 
   const open = (hit: SearchResult) => {
-    // Going back from the result opens this search again.
+    // Keeps the search in the URL, so that going back from the result opens it again.
     const { query, date } = onView.current
     const kept = Object.entries({ q: query, date, tab: category }).filter(([, value]) => value)
     appRouter.replace(`/search?${new URLSearchParams(kept).toString()}`)

@@ -32,7 +32,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     pointerType !== 'mouse' && pressedAt.current - clientY > CANCEL_SLIDE_PX
   return (
     <div
-      // In browsers whose keyboard covers the page, it would hide this button.
+      // Keeps the button above the phone's keyboard, which covers the page in some browsers.
       style={{ bottom: covered }}
       className="sticky z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]"
     >

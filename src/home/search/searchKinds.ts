@@ -27,7 +27,7 @@ const encoded = encodeURIComponent
 
 /** The URL of a search result. */
 export function searchHitHref({ id, type, title, date, extra = {} }: SearchResult): string {
-  // The file may be in a folder, so the drive opens it on top of the list.
+  // With these parameters the drive opens the file itself, which may be in any folder.
   const file = `fileId=${encoded(id)}&filename=${encoded(title)}`
   const places: Partial<Record<string, string>> = {
     diary: `/diary-detail?id=${encoded(id)}`,

@@ -78,7 +78,7 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
       },
     },
     strip: {
-      // The colour transitions of the days also bubble up to here.
+      // The colour transitions of the days also bubble up to here, and must not end the glide.
       onTransitionEnd: ({ target, currentTarget }: TransitionEvent) => target === currentTarget && arrive(),
       style: {
         transform: glide ? `translateX(${-glide * 100}%)` : `translateX(${glide === 0 ? 0 : offset}px)`,

@@ -18,7 +18,7 @@ export function useOpenSearchHit(): (hit: SearchResult) => void {
         url: picture,
         index: 0,
         fileId: id,
-        // The date of the search result may be that of the upload.
+        // `date` may be the day of the upload, so it only counts if the server sends no `shotAt`.
         shotAt: extra?.shotAt === undefined ? date : (extra.shotAt ?? undefined),
         locationName: extra?.location,
         sourceUrl: picture,

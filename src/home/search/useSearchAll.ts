@@ -86,8 +86,8 @@ export function useSearchAll() {
   const askAgain = useEffectEvent(() => {
     if (isUnanswered.current) void ask()
   })
-  // Files have become private or public again. Their own results are removed at once. Messages that only consist of a
-  // file's name are removed by searching again.
+  // Called when files have become private or public again. Their own results are removed at once, and messages that
+  // only consist of a file's name by searching again.
   const followPrivacy = useEffectEvent((event: Event) => {
     if (!state.hasSearched) return
     const { fileIds } = (event as CustomEvent<PrivacyChange>).detail

@@ -53,7 +53,7 @@ export function useSearchHistory() {
     history: history ?? [],
     saveToHistory,
     clearHistory,
-    /** Removes it only from this device, as the server can only delete the whole history. */
+    /** Removes an entry only from this device, as the server can only delete the whole history. */
     removeHistoryItem: (id: string) => void show((history ?? []).filter((entry) => entry.id !== id)),
   }
 }

@@ -22,11 +22,11 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
       label: '要小汐记住什么',
       onChange: (next) => {
         report(next)
-        // Tells the sheet that the user has typed, as an ordinary field does.
+        // The sheet learns from this event that the user has typed. Ordinary fields send it themselves.
         paper.current?.dispatchEvent(new Event('input', { bubbles: true }))
       },
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
-      // A memory has no photos.
+      // A memory has no photos, so pasted ones are ignored.
       onPhotos: () => undefined,
     }),
   )

@@ -46,8 +46,8 @@ test('a memory whose response was lost is stored once, with the text that was co
   const server = createTestServer()
   const { id } = await signInTo(server)
   const onClose = vi.fn()
-  // On a phone the editor doesn't get the focus. With it, this test DOM would report the editor's own change back while
-  // it is being made.
+  // At the width of a phone the editor doesn't get the focus. With the focus, the test's DOM would report the editor's
+  // own changes back to it while it makes them.
   vi.stubGlobal('innerWidth', 390)
   render(<AiMemoryEditorSheet onClose={onClose} />)
   const write = (text: string) => {

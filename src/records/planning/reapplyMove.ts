@@ -1,6 +1,6 @@
 /**
  * Repeats a drag on a list that has changed meanwhile. `dropped` is the order that the user saw after the drag; `moved`
- * gets its place in `now` behind the same item as there.
+ * is put behind the item in `now` that it follows there.
  */
 export function reapplyMove(now: readonly string[], dropped: readonly string[], moved: string): string[] {
   const others = now.filter((id) => id !== moved)

@@ -154,7 +154,7 @@ const FootButton = ({ className, ...rest }: FootButtonProps) => (
 )
 
 function QuickActions({ onCreate, onPlan }: { onCreate: () => void; onPlan?: () => void }) {
-  // The hint at the top of the chat already offers to write a note.
+  // If the hint at the top of the chat already offers to write a note, the button for it is left out.
   const hasNoteHint = useOnboardingStore(shouldShowFirstNoteHint)
   const actions = [
     !hasNoteHint && { label: '写随记', onClick: () => appRouter.push(NOTES_COMPOSE_HREF) },

@@ -53,7 +53,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       onChanged()
     } catch (failure) {
       toast.error(outcomeText(failure, '选择失败，请稍后重试'))
-      // The choice may have been saved although the response was lost, or another device may have decided already.
+      // Loads the decisions again: the choice may have been saved although the response was lost, or another device may
+      // have decided already.
       onChanged()
     } finally {
       setSending(undefined)

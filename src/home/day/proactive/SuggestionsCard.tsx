@@ -21,7 +21,7 @@ interface SuggestionsCardProps {
 
 /** Timed tasks that the assistant suggests. The user confirms or dismisses them. */
 export function SuggestionsCard({ suggestions, onChanged, allHref }: SuggestionsCardProps) {
-  // The server may still list a suggestion for a moment after the user has answered it.
+  // The server may still list a suggestion for a moment after the user has answered it, so it is hidden here.
   const [handled, setHandled] = useState<readonly string[]>([])
   const shown = suggestions.filter(({ id }) => !handled.includes(id)).slice(0, SHOWN)
   if (!shown.length) return null

@@ -91,7 +91,8 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           find,
           show: rows.show,
           messages: rows.drawn,
-          // While there are older jottings, `useVirtualRows` loads them (`onTop`) and keeps the scroll position.
+          // While there are older jottings, `useVirtualRows` loads them (`onTop`) instead of `ChatView`, and keeps the
+          // scroll position.
           loadMore: hasMore ? undefined : loadMore,
         }}
         // With an anchor the list stays at today's first jotting. Otherwise it would scroll back to its end when it

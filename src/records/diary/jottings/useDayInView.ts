@@ -18,7 +18,8 @@ export function useDayInView(page: RefObject<HTMLElement | null>): string | unde
       if (begun) setHeading(begun.dataset.dayLine)
     }
     const schedule = () => void (frame ||= requestAnimationFrame(read))
-    // Scroll events do not bubble, so they are captured. The first jottings appear without a scroll event.
+    // Scroll events do not bubble, so they are captured. The first jottings appear without one, so changes of the list
+    // are observed too.
     root.addEventListener('scroll', schedule, { capture: true, passive: true })
     const rows = new MutationObserver(schedule)
     rows.observe(root, { childList: true, subtree: true })

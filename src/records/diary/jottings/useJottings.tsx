@@ -39,8 +39,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
-  // Stays the same while the list is open, because a new key remounts the composer. At midnight the page of that day
-  // gets a `date`.
+  // Stays the same while the list is open, because a new key remounts the composer. Otherwise it would change at
+  // midnight, when the page of the past day gets a `date`.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
@@ -56,7 +56,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
       removeMessage: (id) => listsWith(id).forEach((list) => list.removeMessage(id)),
       showMessage: (jotting, replacedId) =>
         listsWith(replacedId ?? jotting.id).forEach((list) =>
-          // The response may lack the date. The jotting would then move to the day on which it was written.
+          // Adds the date, which the response may lack. Otherwise the jotting would move to the day on which it was
+          // written.
           list.showMessage(date ? { date, ...jotting } : jotting, replacedId),
         ),
     },

@@ -3,7 +3,8 @@ import { scrubPrivatizedFiles, type PrivacyChange } from '@/chat/engine/history/
 import type { NotesManager } from './list/NotesManager'
 
 /**
- * Removes files that are moved into the private space from the jottings, and reloads the list when files are moved out.
+ * When files are moved into the private space, removes them from the jottings. When they are moved out, reloads the
+ * list.
  */
 export function usePrivacyChanges(manager: NotesManager): void {
   useEffect(() => {

@@ -18,7 +18,7 @@ export type ColumnPiece<Diary> = Diary | number
 export function cutColumn<Diary extends CardFields>(
   column: readonly Diary[],
   view: ColumnView,
-  /** Rendered even if they are far from the viewport. */
+  /** Ids of diaries that are rendered even if they are far from the viewport. */
   wantedIds: readonly (string | null | undefined)[] = [],
 ): ColumnPiece<Diary>[] {
   const pieces: ColumnPiece<Diary>[] = []

@@ -68,7 +68,7 @@ const forgetWritten = (isOld: (diary: DiaryEntry) => boolean): void =>
 const isSame = (one: DiaryEntry, other: DiaryEntry): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
-/** The list still has the diary under its local id, while `written` already has the server's id. */
+/** Whether the list still has the diary under its local id, while `written` already has the server's id. */
 const isFirstForm = (listed: DiaryEntry, written: DiaryEntry): boolean =>
   isSame(listed, written) && isLocalId(listed.id) && !isLocalId(written.id)
 

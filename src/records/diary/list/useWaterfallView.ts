@@ -69,7 +69,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
     let places: CardPlace[] = []
     const look = () => {
       const { top, width } = list.getBoundingClientRect()
-      // A hidden list has no width.
+      // A hidden list has no width, so it can't be measured.
       if (!width) return
       const frame = scroller.getBoundingClientRect()
       const above = frame.top - top

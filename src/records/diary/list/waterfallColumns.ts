@@ -12,7 +12,10 @@ const linesOf = (text: string): number => Math.ceil(text.length / CHARACTERS_A_L
 
 const excerpts = new WeakMap<object, string>()
 
-/** The text of a diary in one line. It is cached, because every loaded page distributes all diaries again. */
+/**
+ * The text of a diary in one line. It is cached, because the heights of all cards are estimated again whenever more
+ * diaries are loaded.
+ */
 export function diaryExcerpt(diary: Pick<DiaryEntry, 'content'>): string {
   const known = excerpts.get(diary)
   if (known !== undefined) return known

@@ -11,7 +11,7 @@ interface PointOfInterest {
 }
 
 export interface ReverseGeocodeResult {
-  /** Empty where the service knows none. */
+  /** Empty if the service knows no address. */
   address: string
   pois: PointOfInterest[]
 }

@@ -25,7 +25,7 @@ const IDLE: GeolocationState = {
 /** Where the device is, and what that place is called. */
 export function useGeolocation() {
   const [state, setState] = useState(IDLE)
-  /** The same message for a caller that needs it right after `getLocation`, before the next render. */
+  /** The error message (`error`) for a caller that needs it right after `getLocation`, before the next render. */
   const errorRef = useRef<string | null>(null)
 
   /** Undefined if there is no position. Never rejects. */

@@ -26,7 +26,7 @@ function DiaryParagraph({ text, children }: { text: string; children: ReactNode 
     if (!window.getSelection()?.toString()) sources!.onOpen(ids)
   }
   return (
-    // Keyboard users have the button inside the paragraph.
+    // Needs no key handler, because keyboard users have the button inside the paragraph.
     <p className="cursor-pointer" onClick={openUnlessSelecting}>
       {children}
       <button

@@ -131,8 +131,8 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   const { change, addLateText, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
-  // Only on desktops: a phone's keyboard would cover the photos and the mood. An open dialog or another focused field
-  // keeps the focus.
+  // The text only gets the focus on desktops: a phone's keyboard would cover the photos and the mood. An open dialog or
+  // another focused field keeps the focus.
   const beginsAtDesk = !content && hasFinePointer() && !isOverlayOpen() && !focusedField()
   return (
     <div

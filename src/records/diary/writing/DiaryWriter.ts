@@ -131,7 +131,8 @@ export class DiaryWriter {
       this.keepDraft()
       this.visit.abort()
       this.run += 1
-      // Even if the diary was still loading: what arrives late is then added to the copy on the device.
+      // The phase is `ready` even if the diary was still loading: what arrives late is then added to the copy on the
+      // device.
       this.state.setState({ phase: 'ready' })
       const { diaryId, form, saved } = this.state.getState()
       const { hasChanges } = this
@@ -303,8 +304,8 @@ export class DiaryWriter {
     const { form, saved, diaryId } = this.state.getState()
     if (this.isPlaceTyped || form.location.trim()) return
     if (diaryId) this.change({ location })
-    // Not a change of the user. Otherwise the place of the morning would be kept for a diary that is written in the
-    // evening.
+    // Also changes `saved`, so that the place doesn't count as the user's change. Otherwise the place of the morning
+    // would be kept for a diary that is written in the evening.
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 

@@ -48,8 +48,8 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  // A private voice message would be shown as a text with everything that was said, because only its recording is
-  // missing.
+  // Private jottings are left out: of a voice message only the recording is missing, so everything that was said would
+  // be shown as text.
   const jottings = (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id

@@ -11,13 +11,13 @@ import type { DiaryWriterOptions } from './writerState'
 const STORING_MS = 1_000
 
 interface Beginning {
-  /** Undefined if it could not be loaded. */
+  /** Undefined if the diary or the day could not be loaded. */
   day?: DiaryDay
-  /** What an earlier page had not saved of it. */
+  /** The changes that an earlier page had not saved when it was closed. */
   left?: AbandonedDraft<DiaryDraft>
 }
 
-/** Loads what a page begins with: the diary to edit, or a day. */
+/** Loads what a page for writing begins with: the diary to edit, or a day with its jottings and its diary. */
 export async function readForWriting({ editId, date, movedIds = [] }: DiaryWriterOptions): Promise<Beginning> {
   // A tab that was closed a moment ago may have changed the same diary.
   await waitAtMost(STORING_MS, storeAbandonedDiaries())

@@ -11,7 +11,7 @@ interface PageMoments {
 
 /** Tells an editor when its page is hidden, ended or shown again. Returns the function that stops this. */
 export function watchPage({ keep, hide, comeBack }: PageMoments): () => void {
-  // A phone may end a hidden page without another event.
+  // Also calls `keep`, because a phone may end a hidden page without another event.
   const onVisibility = () => {
     if (!document.hidden) return
     keep()

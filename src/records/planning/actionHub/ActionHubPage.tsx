@@ -90,7 +90,7 @@ function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHea
               <Plus />
             </HeaderIconButton>
           )}
-          {/* A tab with its own search can only open it once its pane is mounted. */}
+          {/* A tab with its own search opens it in its pane, so the button appears once the pane is mounted. */}
           {(handle || !searchLabel) && (
             <HeaderSearchButton
               ariaLabel={searchLabel}

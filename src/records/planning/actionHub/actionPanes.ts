@@ -10,8 +10,8 @@ export interface ActionPaneHandle {
 
 export interface ActionPane {
   /**
-   * The tab's content, which scrolls by itself. `usePageActivity` tells it whether it is visible. Unless it sets a
-   * handle, the header shows no create button.
+   * The tab's content, which scrolls by itself. `usePageActivity` tells it whether it is visible. Unless it fills its
+   * `ref`, the header shows no create button.
    */
   Pane: ComponentType<{ ref?: Ref<ActionPaneHandle> }>
   /** The label of the button that creates something. */

@@ -4,7 +4,7 @@ import { BREAKTHROUGH_START_EVENT, type BreakthroughStartDetail } from './breakt
 
 const BreakthroughFlow = lazyWithFallback(async () => (await import('./BreakthroughFlow')).BreakthroughFlow)
 
-/** Starts the flow when a card asks for it. If a flow is already running, it is replaced. */
+/** Starts `BreakthroughFlow` when a card asks for it. If one is already running, it is replaced. */
 export function BreakthroughHost() {
   const [started, setStarted] = useState<{ detail: BreakthroughStartDetail; at: number; path: string }>()
   useEffect(() => {

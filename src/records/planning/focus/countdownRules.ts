@@ -91,7 +91,7 @@ export function sessionSoFar(state: CountdownState): FocusSession | null {
         : phase === 'running' || phase === 'paused'
           ? { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds - remaining }
           : null
-  // For a session of 0 seconds, the history would show the planned length.
+  // A session of 0 seconds isn't recorded, because the history would show the planned length for it.
   return session && session.actualSeconds > 0 ? session : null
 }
 

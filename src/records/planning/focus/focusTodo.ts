@@ -32,7 +32,7 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
 
 /** Caches a todo from a list for the focus page, which then opens without a request and shows changes made offline. */
 export async function cacheTodoForFocus(todo: Todo): Promise<void> {
-  // A card in the chat has only a few fields of its todos until it has loaded them.
+  // A todo from a card in the chat isn't cached while the card has only a few of its fields.
   if (!todo.createdAt) return
   const { key, schema } = focusTodo(todo.id)
   const known = (await readQueryCache<FocusTodo>(key, { schema }))?.payload

@@ -21,8 +21,8 @@ const NEWS_SIZE = 200
 /** Requests for new jottings start this much earlier: clocks differ, and two devices may write at the same time. */
 const OVERLAP_MS = 10_000
 /**
- * So many jottings in one minute were imported, not written. `shown` doesn't hold them back: that could hide a whole
- * page.
+ * If one minute has so many jottings, they were imported. `shown` then doesn't leave out the oldest minute, which could
+ * be a whole page.
  */
 const MAX_IN_A_MINUTE = 10
 
@@ -44,7 +44,7 @@ export interface NotesState {
 
 const overlapStart = (): string => new Date(Date.now() - OVERLAP_MS).toISOString()
 
-/** One stream of jottings of one user: all of them, or those of a goal. */
+/** A list of one user's jottings: all of them, or those of a goal. */
 export class NotesManager {
   readonly store = createStore<NotesState>(() => ({
     messages: [],
@@ -107,7 +107,8 @@ export class NotesManager {
       if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
-      // This device may keep fewer jottings than were read, so its counts say nothing about the server's list.
+      // If the page comes from this device, only its jottings are taken over: its counts say nothing about the server's
+      // list.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
@@ -176,7 +177,7 @@ export class NotesManager {
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
     const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
     if (offset && !isJoined && !isFromDevice(page)) {
-      // The newest page also reports the deleted jottings.
+      // Removes the deleted jottings from the list: the newest page also reports them.
       await this.refreshNotes()
       return this.readOlder(overlap + PAGE_SIZE)
     }
@@ -206,7 +207,8 @@ export class NotesManager {
       await this.followNewIds()
       if (!this.isSameUser()) return
       this.merge(this.read(messages))
-      // Otherwise the next offline visit would show jottings that were edited or hidden by now in their old state.
+      // Updates this device's copies. Otherwise the next offline visit would show the old state of jottings that were
+      // edited or hidden.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
       await readWithTimeout(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {

@@ -2,7 +2,7 @@ import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { messageTimestampToDate } from '@/core/text/dateTexts'
 import type { NoteMessage } from '@/services/JottingsApi'
 
-/** The source of every jotting in the server's store of messages. */
+/** The `source` by which the server marks jottings among all messages. */
 export const JOTTING_SOURCE = 'daily_note'
 
 /** A jotting (随记, a quick note) as lists show it. Its files may still be uploading. */

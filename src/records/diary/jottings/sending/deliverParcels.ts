@@ -20,7 +20,8 @@ import { waitingJotting } from './waitingUploads'
 
 export interface Delivery {
   /**
-   * `waiting`: stored on this device and sent later by the upload queue. `refused`: the composer has to take it back.
+   * `waiting`: stored on this device and sent later by the upload queue. `refused`: the composer has to take the files
+   * back.
    */
   state: 'arrived' | 'waiting' | 'refused'
   jotting?: Jotting

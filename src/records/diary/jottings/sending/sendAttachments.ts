@@ -34,7 +34,7 @@ export async function sendAttachments(
     releasePreviews(items)
     return state === 'refused' ? items.map(({ id }) => id) : failedIds
   })
-  // Without a message, because `deliverParcels` has already shown an error.
+  // Shows no error message, because `deliverParcels` has already shown one.
   if (text && deliveries[0]?.state === 'refused') await restoreFailedText(host.draftKey, text)
   return { attachmentIds }
 }

@@ -33,7 +33,7 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
     const waiting = await listWaitingUploads(place)
     // Jottings that are being sent right now are already in the list, with their progress.
     for (const jotting of waiting) if (!manager.find(jotting.id)) manager.showFound(jotting)
-    // The window that was sending them may have been closed.
+    // Sends the files from here, as the window that was sending them may have been closed.
     if (waiting.length) void mediaUploadQueue.flush()
     const failed = waiting.filter(({ error }) => error)
     if (failed.length)

@@ -22,7 +22,7 @@ export class FootprintMap {
   private markers: AMapMarker[] = []
   private points = new Map<string, FootprintPoint>()
   private places = new Map<string, LngLat>()
-  /** The points behind each marker. The script reuses a marker for other points. */
+  /** The points behind each marker. They change when the map's script reuses a marker. */
   private readonly members = new WeakMap<AMapMarker, readonly FootprintPoint[]>()
   private selectedAt = 0
   /** The map has been positioned once, so new points no longer move it. */

@@ -34,7 +34,7 @@ export function FootprintMapPage() {
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const isOnView = useIsOnView()
   const points = data ?? NONE
-  // One of the chosen photos may have been deleted in the image viewer.
+  // The chosen points without photos that were deleted in the image viewer meanwhile.
   const remaining = useMemo(() => {
     const ids = new Set(chosen && points.map(({ id }) => id))
     return chosen?.filter(({ id }) => ids.has(id))

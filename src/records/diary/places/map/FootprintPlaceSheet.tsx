@@ -62,7 +62,7 @@ const PhotoTile = ({ photo, onOpen }: { photo: FootprintPoint; onOpen: () => voi
   </button>
 )
 
-/** Opening the page of the diary closes the sheet. */
+/** A diary in the sheet. Opening its page closes the sheet. */
 const DiaryTile = ({ diary }: { diary: FootprintPoint }) => (
   <button
     type="button"

@@ -1,4 +1,4 @@
-/** The words and emojis of the moods. A diary stores the word. The short form offers only the first six. */
+/** The words and emojis of the moods. A diary stores the word. `CreateForm` offers only the first six. */
 export const MOODS: readonly (readonly [string, string])[] = [
   ['开心', '😊'],
   ['平静', '😌'],

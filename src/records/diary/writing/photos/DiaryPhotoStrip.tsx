@@ -121,7 +121,8 @@ function PhotoTile({ photo, label, onOpen, onRemove }: PhotoTileProps) {
         onClick={onRemove}
         className={cn(
           'absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-black/55 text-white',
-          // Hardly larger than the button. Otherwise it would take taps that are meant for the small photo.
+          // The touch area is hardly larger than the button. Otherwise it would take taps that are meant for the small
+          // photo.
           'after:absolute after:-inset-1',
           'pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100',
         )}

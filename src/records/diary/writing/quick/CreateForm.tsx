@@ -20,7 +20,7 @@ import { TagSelector } from './TagSelector'
 interface FormPhoto {
   id: string
   url: string
-  /** The picked file, on this device. */
+  /** The object URL of the picked file. */
   preview: string
 }
 

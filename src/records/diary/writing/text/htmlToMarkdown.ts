@@ -129,7 +129,7 @@ function lookOf(element: Element, tag: string, outer: Look): Look {
   if (tag === 'u' || tag === 'ins') look.underline = true
   if (tag === 's' || tag === 'del' || tag === 'strike') look.strike = true
   if (tag === 'mark') look.highlight = true
-  // Some pages wrap everything in <b style="font-weight:normal">.
+  // The style counts more than the tag: some pages wrap everything in <b style="font-weight:normal">.
   const weight = /font-weight:\s*(\w+)/.exec(style)?.[1]
   if (weight) look.bold = weight === 'bold' || Number(weight) >= 600
   const slant = /font-style:\s*(\w+)/.exec(style)?.[1]

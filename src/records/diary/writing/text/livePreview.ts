@@ -145,7 +145,8 @@ export const livePreview = (openPicture: OpenPicture) =>
       }
 
       update({ view, changes, docChanged, selectionSet, viewportChanged, focusChanged, state }: ViewUpdate) {
-        // While an input method composes a word, it writes into elements that drawing again would replace.
+        // While an input method composes a word, nothing is drawn again: that would replace the elements into which it
+        // writes.
         if (view.composing) {
           if (docChanged) {
             const { decorations, pictures } = this.preview

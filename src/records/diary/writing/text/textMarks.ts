@@ -44,7 +44,7 @@ function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
   const before = line.text.slice(0, head - line.from)
   const after = line.text.slice(head - line.from)
   if (!before.endsWith(open) || !after.startsWith(close)) return undefined
-  // One of the two stars of bold is not italic.
+  // Two stars mean bold, so one of them doesn't count as a mark of italic.
   const stars = Math.min(/\**$/.exec(before)![0].length, /^\**/.exec(after)![0].length)
   if (mark === 'italic' && stars % 2 === 0) return undefined
   return { from: head - open.length, to: head + close.length }

@@ -103,7 +103,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     busy,
     candidates: written ? [] : inviteCandidates.filter(({ id }) => !residents.includes(id)),
     accept: () => run('accept', () => decide({ action: 'accept' })),
-    /** Returns whether the experts have discussed it again. */
+    /** Returns whether the experts have discussed the topic again. */
     rediscuss: (remark: string) =>
       run('rediscuss', () => decide({ action: 'rediscuss', rediscussIssue: remark.trim() })),
     invite: ({ id, name }: { id: string; name: string }) =>

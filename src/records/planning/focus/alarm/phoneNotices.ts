@@ -44,8 +44,8 @@ export function startPhoneNotices(): void {
   next(async () => {
     await nativePlugins.localNotifications.addListener('localNotificationReceived', ({ extra }) => {
       if (extra?.type !== 'countdown-end') return
-      // The event may arrive after the rest has started. With the end time, the alarm for the end of the rest still
-      // rings.
+      // Stores for which end the phone has rung: the event may arrive after the rest has started, whose own alarm must
+      // still ring.
       keyValueStore.write(RUNG_KEY, String(extra.endTime))
       appLogger.info('[CountdownNotification] 原生到期通知已在后台触发')
     })

@@ -99,7 +99,7 @@ export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSetting
   }
   const { todoId, updateAlertSettings } = CountdownStore.getState()
   await change(todo, settings, failure).then(
-    // Another todo may be focused on by now.
+    // The countdown may belong to another todo by now.
     () => CountdownStore.getState().todoId === todoId && updateAlertSettings(settings),
     () => undefined,
   )

@@ -82,8 +82,8 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
       if (face.current!.hasPointerCapture(event.pointerId)) seekAt(event)
     },
   }
-  // Screen readers ignore buttons inside a slider. So the ring is only one when it contains no buttons to edit the
-  // duration.
+  // Screen readers ignore buttons inside a slider. So the ring is only a slider while it contains no buttons to edit
+  // the duration.
   const slide = onSeek &&
     !canEdit && {
       role: 'slider',

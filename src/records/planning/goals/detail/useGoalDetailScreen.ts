@@ -49,5 +49,5 @@ export function useGoalDetailScreen(id: string | undefined) {
 }
 
 type GoalDetailScreen = ReturnType<typeof useGoalDetailScreen>
-/** The same, once the goal is loaded. */
+/** A `GoalDetailScreen` whose goal is loaded. */
 export type OpenGoal = GoalDetailScreen & { goal: NonNullable<GoalDetailScreen['goal']> }

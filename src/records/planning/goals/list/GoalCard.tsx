@@ -97,7 +97,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
         {headerRight}
       </div>
       <p className="flex items-center gap-3 text-xs text-muted-foreground">
-        {/* The progress bar tells screen readers both the label and the value. */}
+        {/* Hidden from screen readers, because the progress bar tells them both the label and the value. */}
         <span aria-hidden>目标进度</span>
         <ProgressBar value={goal.progress} ariaLabel="目标进度" className={cn('grow', isQuiet && '[&>div]:bg-input')} />
         <b aria-hidden className="min-w-8.5 text-right font-semibold text-foreground tabular-nums">

@@ -45,7 +45,7 @@ export function useActionGoals() {
       onto,
     )
     setOrder(ids)
-    // The next visit starts with the cached list, which would show the old order.
+    // Also sorts the cached list, with which the next visit starts.
     void changeGoalList((known) => sortByIds(known, ids))
     try {
       // One request at a time, each based on the server's current order: another device may have sorted the goals

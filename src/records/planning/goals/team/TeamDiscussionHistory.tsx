@@ -29,7 +29,7 @@ export function TeamDiscussionHistory({ goalId, discussions }: TeamDiscussionHis
     if (!next) return
     try {
       const loaded = await GoalsApi.getTeamDiscussion<TeamDiscussion>(goalId, next)
-      // Another one may have been opened meanwhile.
+      // Another discussion may have been opened meanwhile.
       if (wantedId.current === next) setDetail(loaded)
     } catch (failure) {
       fail('加载决议详情失败', '加载决议详情失败', failure)

@@ -63,7 +63,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
     if (!(await todoRec.handleRecommend())) toast.error('暂时没有拿到推荐，请检查网络后重试')
   }
   const create = () => {
-    // Questions that the assistant is still preparing would open over the form.
+    // Cancels questions that the assistant is still preparing, which would open over the form.
     todoRec.handleCloseQuestionnaire()
     setCreating({ isInline: !isPhone })
   }

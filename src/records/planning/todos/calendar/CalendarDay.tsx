@@ -8,7 +8,7 @@ import { calendarDay, useCalendarHoverStore } from '../drag/calendarHover'
 interface CalendarDayProps {
   day: string
   isSelected: boolean
-  /** It belongs to another month than the one shown. */
+  /** The day belongs to another month than the one shown. */
   isMuted?: boolean
   /** The number of the day's todos. */
   count?: number

@@ -15,7 +15,10 @@ import { useCalendarSwipe } from './useCalendarSwipe'
 interface TodoCalendarStripProps {
   selectedDate: string
   onSelectDate: (date: string) => void
-  /** The todos that the caller has loaded, by date. For these dates they are counted instead of the months' todos. */
+  /**
+   * The todos that the caller has loaded, by date. On these days they are counted instead of those that `selfFetch`
+   * loads.
+   */
   todosByDate: Readonly<Record<string, readonly Todo[]>>
   /** Loads the todos of the months shown, to count those of the other days. */
   selfFetch?: boolean

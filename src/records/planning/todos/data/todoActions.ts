@@ -24,7 +24,7 @@ async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): 
     return await work
   } catch (failure) {
     appLogger.error(`[Todos] ${log}`, { error: failureText(failure) })
-    // The todo no longer exists, so the user must not be asked to try again.
+    // If the todo no longer exists, the user must not be asked to try again.
     toast.error(isNotFound(failure) ? messageOf(failure, notice) : notice)
     throw failure
   }

@@ -33,7 +33,7 @@ export function TodoDetail({ id }: { id: string }) {
   if (isLoading) return loading
   return (
     <RecordStates
-      // The todo was deleted on another device, but the cached copy may still exist.
+      // If the todo was deleted on another device, its cached copy isn't shown.
       query={isNotFound(query.error) ? { ...query, data: undefined } : query}
       loading={loading}
       failed="待办加载失败"

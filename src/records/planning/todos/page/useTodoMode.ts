@@ -14,7 +14,7 @@ const readMode = (value: string | null): TodoPageMode | undefined =>
 /** Whether todos are shown as a list or on a timeline: as the URL says, otherwise as the user chose last. */
 export function useTodoMode({ route, isActive }: { route: string; isActive: boolean }) {
   const { pathname, search } = useSegmentLocation()
-  // A page that stays mounted in the background also sees the URLs of other pages.
+  // A page that stays mounted in the background also sees the URLs of other pages, which it must ignore.
   const query = isActive && isSameRoute(pathname, route) ? search : ''
   const redirect = todoRedirect(query)
   useEffect(() => {

@@ -45,6 +45,6 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   const { top, bottom } = axis.getBoundingClientRect()
   const pinned = axis.parentElement?.querySelector('[data-untimed-todos]')
   const isHidden = !!pinned && point.y < pinned.getBoundingClientRect().bottom
-  // Above the timeline, the user is on the way to the calendar.
+  // Above the timeline, `isAxis` is false, because the user is on the way to the calendar.
   return { isAxis: point.y >= top, isHidden, isBelowAxis: point.y > bottom }
 }
