@@ -144,7 +144,10 @@ export class AccountSession {
     if (key === null || key === 'auth_session') this.followOtherTabs()
   }
 
-  /** A page that returns from the browser's back/forward cache has missed all storage events. */
+  /**
+   * A page that returns from the browser's back/forward cache has missed all storage events, so it reads the stored
+   * session again.
+   */
   private readonly handleReturn = ({ persisted }: PageTransitionEvent): void => {
     if (persisted) this.followOtherTabs()
   }
@@ -161,13 +164,13 @@ export class AccountSession {
   private followOtherTabs(): void {
     const record = readAuthSession()
     const { user, token, sessionStatus, isOfflineByChoice } = this.store.getState()
-    // The request that start-up is waiting for will decide this.
+    // The request that start-up is waiting for will decide who is signed in.
     if (sessionStatus === 'booting') return
     const isSignedIn = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // Also after a sign-out in this tab, as its uploads may still be running.
+      // This is also true after a sign-out in this tab, as its uploads may still be running.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return
@@ -227,7 +230,8 @@ export class AccountSession {
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
 
   private async completeSignIn(answer: SignInResult): Promise<void> {
-    // Even if the user already had an account: otherwise the code would count for the next person who signs up here.
+    // The invitation code is deleted even if the user already had an account, or the next person who signs up here
+    // would use it.
     clearPendingInviteCode()
     await waitForSessionCleanup()
     this.disposeRevalidator()

@@ -122,7 +122,7 @@ test('a session unconfirmed for too long needs a sign-in, but the user can read 
   expect(screen.getByText('expired-needs-login -')).toBeTruthy()
   act(() => auth.enterOfflineMode())
   await shows(`offline-authed ${user.username}`)
-  // If the server refused a request, the mode would end and the session would be deleted.
+  // No request is sent: if the server refused one, the offline mode would end and the session would be deleted.
   await expect(apiClient.get('/goals')).rejects.toMatchObject({ code: 'OFFLINE' })
   await expect(streamEventSource('/ai/chat/stream', vi.fn())).rejects.toMatchObject({ code: 'OFFLINE' })
   expect([requests.mock.calls, storedUser()]).toEqual([[], user.id])
@@ -261,7 +261,7 @@ test('when another tab signs in a different user, this tab reloads', async () =>
   saveAuthSession('other', { id: 'other', username: '别人' })
   window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
   await waitFor(() => expect(reload).toHaveBeenCalledOnce())
-  // An upload would ask for confirmation before the page is left.
+  // An upload would ask for confirmation before the page is left, which must not stop the reload.
   window.addEventListener('beforeunload', (event) => event.preventDefault(), { once: true })
   expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
 })

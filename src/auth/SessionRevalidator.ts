@@ -108,7 +108,7 @@ export class SessionRevalidator {
     } catch (failure) {
       if (!this.isCurrent()) return
       if (this.storedToken() === askedWith) this.handleFailure(failure, reason)
-      // The refused token has been replaced meanwhile, so this says nothing about the new one.
+      // The refused token has been replaced meanwhile, so the refusal says nothing about the new one.
       else this.scheduleRetry()
     } finally {
       this.isChecking = false

@@ -85,7 +85,7 @@ export function markEverLoggedIn(): void {
   try {
     localStorage.setItem(EVER_LOGGED_IN_KEY, '1')
   } catch {
-    // Then the next start treats the user as new. Nothing else depends on this.
+    // Without this entry, the next start treats the user as new. Nothing else depends on it.
   }
 }
 

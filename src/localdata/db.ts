@@ -269,7 +269,7 @@ export interface MediaUploadTask extends UploadTask {
   /** The server's ids of the files uploaded so far, in the order of `fileCacheIds`. A retry continues after them. */
   uploadedIds?: string[]
   fileNames: string[]
-  /** For each photo, what its image file doesn't contain. */
+  /** For each photo, the metadata and the video that its image file doesn't contain. */
   photos?: KeptPhoto[]
   type: 'image' | 'audio' | 'video' | 'file'
   source: 'daily_note'

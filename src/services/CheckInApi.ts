@@ -22,8 +22,8 @@ export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
   checkIn: async () => {
     const result = await refreshAfter(queued.post<CheckInResult>('/checkin'), 'subscriptions')
-    // Only after success. A check-in that still waits to be sent is counted by the page, but not yet by the server:
-    // reading the status again would take it off the page.
+    // The status is read again only after success. A check-in that still waits to be sent is counted by the page, but
+    // not yet by the server: reading the status too early would take it off the page.
     recordsChanged('checkin')
     return result
   },

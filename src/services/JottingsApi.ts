@@ -49,7 +49,7 @@ const JOTTING = 'daily_note'
 const NOT_HERE = '本地缓存中不存在该随记'
 const STORE_FAILED = '[MessageApi] 写入已保存随记的缓存失败'
 
-/** The user's jottings. They can also be read and written offline. */
+/** The user's jottings, which are short notes. They can also be read and written offline. */
 export const JottingsApi = {
   /** If the server can't be reached, the jotting is stored on this device and sent later. */
   async createText(body: JottingInput, { queueOffline = true } = {}): Promise<NoteMessage> {
@@ -91,7 +91,7 @@ export const JottingsApi = {
     return withLocalFallback(() => readServerPage(page), readCopies)
   },
 
-  /** What a screen can show before the server has answered. */
+  /** The jottings on this device, which a screen can show before the server has answered. */
   async getCachedRecent(limit?: number, offset?: number, goalId?: string) {
     const notes = await readLocalPage({ limit, offset, goalId })
     const shown = notes?.messages.filter((row) => row.render || row.type === 'text') ?? []

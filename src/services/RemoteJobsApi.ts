@@ -47,7 +47,7 @@ export interface JobActivityItem {
   detail?: string
 }
 
-/** One request that an agent carries out on the user's cloud PC. Times are ISO strings. */
+/** One round of a cloud task: a request that an agent carries out on the user's cloud PC. Times are ISO strings. */
 export interface RemoteJob {
   id: string
   title: string
@@ -360,7 +360,7 @@ export const RemoteJobsApi = {
 
   remove: async (id: string) => {
     await refreshAfterDelete(deleteOnce(pathOf(id)), NAMESPACE, id)
-    // Otherwise its conversation could still be opened offline.
+    // Otherwise the deleted task's conversation could still be opened offline.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },
 }

@@ -33,7 +33,7 @@ const pathOf = (id: string) => `/user-skills/${pathSegment(id)}`
 export const UserSkillsApi = {
   list: () => apiClient.get<UserSkill[]>('/user-skills'),
   listOfficial: () => apiClient.get<SkillPack[]>('/user-skills/official'),
-  /** The complete text: header and instructions. */
+  /** The complete text of a skill: header and instructions. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
     refreshAfterUpdate(sets.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),

@@ -11,7 +11,7 @@ export interface WebPage {
   /** Identifies the page in every path, link and card. */
   token: string
   title?: string
-  /** Its introduction, in markdown. */
+  /** An introduction to the page, in markdown. */
   description?: string
   html?: string
   createdAt: string
@@ -38,7 +38,7 @@ export const WebPageApi = {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')
     const { screenshotUrl } = await sets.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
-    // The drive shows pages as files.
+    // The drive lists pages as files, whose picture has another name.
     const addPicture = (page: object) => ('webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl })
     if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => updateInCache(each, token, addPicture)))
     return { screenshotUrl }

@@ -34,7 +34,7 @@ export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
 export const setAssistantName = (name?: string | null): void =>
   useAssistantNameStore.getState().setName(name?.trim() || null)
 
-/** For narrow titles. */
+/** Shortens the name for narrow titles. */
 export const clampAssistantName = (name: string): string => truncateText(name, ASSISTANT_NAME_MAX_LENGTH)
 
 export function useAssistantName(): string {

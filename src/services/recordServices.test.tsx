@@ -213,7 +213,7 @@ describe('a write', () => {
 test('after a list was read once, todos from another device can be ticked offline and stay listed', async () => {
   const planned = ['跑步', '游泳'].map((title) => TodosApi.createStandalone(todo(title), { serverOnly: true }))
   const [{ id }] = (await Promise.all(planned)) as [Todo, Todo]
-  // Another device made them: this one has no copies.
+  // As if another device had created the todos: this one has no copies of them.
   await db.todos.clear()
   await TodosApi.getAllByDate('2024-05-01')
   setOnline(false)
@@ -371,7 +371,7 @@ describe('jottings', () => {
 
 test.each(['', '.', '..', 'trash/empty'])('the id "%s" doesn’t lead to another path', async (id) => {
   const calls = [
-    // These two succeed after a 404, because the record is gone as wanted.
+    // The first two deletions succeed after a 404, because the record is gone as wanted.
     () => DiariesApi.permanentDelete(id),
     () => JottingsApi.delete(id),
     () => DiariesApi.delete(id),

@@ -30,6 +30,6 @@ export const ActiveJobStatuses: readonly JobStatus[] = [
   'waiting_question',
 ]
 
-/** Whether a round can be resumed. */
+/** Whether a round of a task can be resumed. */
 export const isJobResumable = ({ status, error }: { status: JobStatus; error?: string | null }): boolean =>
   status === 'paused' || (status === 'failed' && /执行超时|token 超出上限/.test(error ?? ''))

@@ -87,7 +87,7 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
       name: 'velmorine-tts-voice',
       storage: deviceStorage,
       version: 1,
-      // Other versions stored the ids of other voices.
+      // Other versions stored the ids of other voices, so the default voice replaces them.
       migrate: () => DEFAULT_VOICE,
       partialize: ({ voiceId, speechRate }) => ({ voiceId, speechRate }),
     },

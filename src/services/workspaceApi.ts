@@ -45,7 +45,7 @@ export const workspaceApi = {
   /** Like `fromTemplate`, returns the existing version if the request is repeated with the same `clientId`. */
   compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
-  /** "blank" gives an empty version. */
+  /** The template "blank" gives an empty version. */
   fromTemplate: (templateId: string, clientId?: string) =>
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** The server refuses if the live version is no longer `expectedVersionId`. */

@@ -32,7 +32,7 @@ export interface WorkspaceBlock {
 export interface GrowthChartSpec {
   metric: string
   period: string
-  /** "line" joins the points. */
+  /** "line" joins the points of the chart by a line. */
   style: string
 }
 

@@ -486,7 +486,7 @@ test('a pull that was started offline runs when the connection is back', async (
 })
 
 test('after a short interruption, changes are sent much sooner than after a long one', async () => {
-  // After this pause, the test would already have failed.
+  // If the goal were only sent after this pause, the test would fail.
   const running = new SyncEngineService({ nextPassMs: 30_000 })
   await running.initialize()
   await running.sync()

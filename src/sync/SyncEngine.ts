@@ -56,13 +56,13 @@ const SYNC_ENTITY_ORDER = [
 
 export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 
-/** The longest pause between two passes while there are unsent changes. */
+/** The longest pause between two passes through the queue while there are unsent changes. */
 const NEXT_PASS_MS = 60_000
 
 /** Most interruptions last only seconds, so the first pauses are shorter: each one is twice as long as the last. */
 const SHORTER_PAUSES = 4
 
-/** A pull may transfer megabytes. After each failure its pause doubles, up to about an hour. */
+/** A pull may transfer megabytes, so the pause before the next try doubles after each failure, up to about an hour. */
 const MAX_DOUBLINGS = 6
 
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
@@ -107,7 +107,10 @@ export class SyncEngineService {
   /** Number of scheduled passes since the queue was last empty. */
   private passesPlanned = 0
   private forgetNextPull: () => void = () => undefined
-  /** Namespaces of the records that this pass has sent. Open screens still show their old ids and times. */
+  /**
+   * Namespaces of the records that this pass has sent. Open screens still show their old ids and times, and are
+   * refreshed after the pass.
+   */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
   private readonly nextPassMs: number
@@ -200,7 +203,8 @@ export class SyncEngineService {
       triedBefore = tried.size
       const waiting = (await this.getSortedQueue()).filter(({ id }) => !tried.has(id))
       for (const [at, { id, entityType, action }] of waiting.entries()) {
-        // A pass with failures may take so long that another user signs in meanwhile, perhaps in another tab.
+        // A pass with failures may take so long that another user signs in meanwhile, perhaps in another tab. The pass
+        // then ends.
         if (!networkService.getStatus() || getCurrentUserId() !== userId) return
         apiClient.getToken() // Adopts a new token that another tab may have stored.
         setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })

@@ -8,7 +8,7 @@ export const companion: FeatureBindings = {
       isForBeginners: true,
       ideas: async (hasWritten) => {
         const { WRITING_TEMPLATES } = await import('@/records/diary/jottings/guide/writingTemplates')
-        // The first template is for a user's very first jotting.
+        // The first template is only for a user's very first jotting.
         return hasWritten ? WRITING_TEMPLATES.slice(1) : WRITING_TEMPLATES
       },
     }

@@ -6,7 +6,7 @@ import { PAGE_PRELOADS, part, segment } from './lazyParts'
 PAGE_PRELOADS.unshift(
   () => import('@/media/viewer/ImageViewer'),
   () => import('@/markdown/MarkdownRenderer'),
-  // Without it, a photo that is chosen offline would lose its time and place.
+  // Without this library, a photo that is chosen offline would lose its time and place.
   () => import('exifreader'),
 )
 

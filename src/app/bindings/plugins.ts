@@ -41,7 +41,7 @@ export const plugins: FeatureBindings = {
   },
 }
 
-/** Pages by plug-in, and by the rest of the URL, as in `pluginManifests.ts`. */
+/** The pages of each plug-in, by the part of the URL after the plug-in's id, as in `pluginManifests.ts`. */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
   habits: { '': page(() => import('@/plugins/habits/page/HabitsPage'), 'HabitsPage') },
   finance: {

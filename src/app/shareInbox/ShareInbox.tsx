@@ -43,7 +43,8 @@ export function ShareInbox() {
     isImporting.current = false
     isWaitingForNotes.current = false
     if (!hasImported) return
-    // Importing a long video takes time. A user who has moved to another page meanwhile is only told.
+    // Importing a long video takes time. A user who has moved to another page meanwhile stays on it, and is only told
+    // where the content is.
     if (window.location.pathname !== pathname)
       return void toast.info(target === 'notes' ? '分享的内容已放进「随记」' : '分享的内容已放进「助理」的输入框')
     if (target === 'notes') showMemory('timeline')

@@ -9,8 +9,8 @@ const RESULTS = ['connected', 'cancelled', 'wrong-account', 'failed']
 const CONNECTORS_PATH = '/p/connectors'
 
 /**
- * Handles the link by which the other app's authorisation page returns to this app. The link may also have started the
- * app.
+ * Handles the link by which the authorisation page of a connected service returns to this app. The link may also have
+ * started the app.
  */
 export function ConnectorAuthLinkHandler() {
   useEffect(() => {

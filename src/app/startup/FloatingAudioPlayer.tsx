@@ -50,7 +50,7 @@ export function FloatingAudioPlayer() {
   const chatAudio = useChatAudio()
   const playing = track ?? chatAudio
   const isWanted = track?.isWanted || chatAudio !== null
-  // The home page shows the player's track itself.
+  // The home page shows the player's track itself, so the floating player is hidden there.
   const isShown = isWanted && !path.startsWith('/audio-player') && (path !== '/' || !track)
   return (
     <PlayerPill

@@ -26,7 +26,10 @@ const FAILURES_TO_TELL = 4
 
 let arriving: Promise<Engine> | undefined
 
-/** Loads and starts the engine. Its code isn't part of the first page, and loading is repeated until it succeeds. */
+/**
+ * Loads and starts the offline engine. Its code isn't part of the first page, and loading is repeated until it
+ * succeeds.
+ */
 const engineIsRunning = (): Promise<Engine> =>
   (arriving ??= new Promise((resolve) => {
     let failures = 0

@@ -12,7 +12,7 @@ const CLEARING_MS = 500
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
 /**
  * Notices are often closed quickly one after the other, and a picker wheel is turned by repeated taps at the same
- * place.
+ * place, so these taps count.
  */
 const IN_TURN = '[data-sonner-toast], [role=option]'
 
@@ -72,7 +72,7 @@ export function refuseDoubleTaps(): void {
     },
     true,
   )
-  // The press would take the focus from a field in the sheet that has just opened.
+  // `mousedown` as well, because it would take the focus from a field in the sheet that has just opened.
   document.addEventListener('mousedown', take, true)
   // Clicks made by the keyboard or by code have detail 0 and no position: they are never double taps.
   document.addEventListener('click', (event) => event.detail && take(event), true)

@@ -33,13 +33,13 @@ export function reloadOutdatedPage(): void {
   if (isFromCache()) check()
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return
-    // The press that led away from the page doesn't count.
+    // The press that led away from the page doesn't count as using it.
     isInUse = false
     check()
   })
 }
 
-/** A page that was just reloaded never counts as cached. If it is still old, it would reload forever. */
+/** A page that was just reloaded never counts as cached. Otherwise a page that is still old would reload forever. */
 function isFromCache(): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return start?.type !== 'reload' && !start?.transferSize

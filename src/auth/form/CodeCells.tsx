@@ -23,7 +23,7 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
     if (entered.focus !== index) focusCell(entered.focus)
   }
   const stepBack = (event: KeyboardEvent, index: number) => {
-    // While an input method is composing, backspace edits its text.
+    // While an input method is composing, backspace edits its text and not the cells.
     if (event.key !== 'Backspace' || event.nativeEvent.isComposing || cells[index] || index === 0) return
     event.preventDefault() // Otherwise the newly focused cell would be edited.
     if (erasesBackwards) onChange(cells.map((cell, position) => (position === index - 1 ? '' : cell)))

@@ -6,8 +6,8 @@ import { secondsUntil, useSecondsLeft } from '@/ui/form/useSecondsLeft'
 const deadlineKey = (phone: string): string => `sms_resend_deadline:${phone}`
 
 /**
- * The time until another code can be requested. It is kept for each phone number and survives a reload, like the
- * server's.
+ * The time until another code can be requested. Like the server's own waiting time, it is kept for each phone number
+ * and survives a reload.
  */
 export function useSmsCountdown(phone: string) {
   const [secondsLeft, setEndsAt] = useSecondsLeft()

@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 export interface AppActivity {
   foreground: boolean
-  /** Stays true while the server responds badly. */
+  /** Whether the device is online. Stays true while the server responds badly. */
   online: boolean
 }
 
@@ -50,7 +50,8 @@ function startSource(): () => void {
   }
   const changeActive = (isActive: boolean) => {
     active = isActive
-    // On some phones the app becomes active before the page gets its visibility event.
+    // On some phones the app becomes active before the page gets its visibility event, so the page is then treated as
+    // visible.
     if (isActive) visible = true
     recompute()
   }
@@ -74,7 +75,7 @@ function watchNativeState(tell: (isActive: boolean) => void): () => void {
     hasChanged = true
     tell(isActive)
   })
-  // An event is newer than this result, even if the event arrives first.
+  // If an event arrives before this result, the result is outdated and ignored.
   App.getState()
     .then(({ isActive }) => {
       if (!stopped && !hasChanged) tell(isActive)

@@ -4,7 +4,7 @@ import { AppActivityStore, type AppActivity } from './AppActivityStore'
 interface PlaceActivity {
   /** Whether the enclosing page is shown. */
   pageActive: boolean
-  /** Whether the enclosing segment is shown. */
+  /** Whether the enclosing segment, a tab within the page, is shown. */
   segmentActive: boolean
 }
 

@@ -73,7 +73,7 @@ async function holdInBrowser(): Promise<void> {
   try {
     const lock = await wakeLock.request('screen')
     browserLock = lock
-    // The browser releases the lock by itself when the page is hidden.
+    // The browser releases the lock by itself when the page is hidden, so a new one has to be requested later.
     lock.addEventListener('release', () => {
       if (browserLock !== lock) return
       browserLock = undefined

@@ -17,7 +17,7 @@ export class ApiError extends Error {
   }
 }
 
-/** The record doesn't exist on the server, or no longer. */
+/** Whether the error says that the record doesn't exist on the server, or no longer. */
 export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
 /**
@@ -28,7 +28,10 @@ export function ignoreNotFound(failure: unknown): void {
   if (!isNotFound(failure)) throw failure
 }
 
-/** The server has certainly not carried out the request. After other errors it may have, even without a response. */
+/**
+ * Whether the server has certainly not carried out the request. After other errors it may have, even without a
+ * response.
+ */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   (failure.code === 'OFFLINE' || (failure.status >= 400 && failure.status < 500 && failure.status !== 408))

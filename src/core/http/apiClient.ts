@@ -42,7 +42,7 @@ class ApiClient {
     storeToken(token)
   }
 
-  /** Also adopts a token that another part of the app has stored. */
+  /** The user's token, also if another part of the app has just stored a new one. */
   getToken(): string | null {
     this.token = getStoredToken() ?? this.token
     return this.token

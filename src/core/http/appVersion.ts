@@ -17,7 +17,7 @@ export async function getAppVersion(): Promise<string> {
   return reading
 }
 
-/** Empty until the version is known. */
+/** The app's version, or an empty text until it is known. */
 export function useAppVersion(): string {
   const [version, setVersion] = useState(known ?? '')
   useEffect(() => {

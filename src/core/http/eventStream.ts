@@ -15,7 +15,7 @@ export interface StreamEvent {
 
 interface Received {
   event: StreamEvent
-  /** The same event with its text unparsed, for a listener that fails on the parsed one. */
+  /** The same event with its JSON text unparsed, for a listener that fails on the parsed one. */
   raw: StreamEvent
 }
 
@@ -57,7 +57,7 @@ async function openStream(path: string, signal?: AbortSignal): Promise<Response>
     headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },
     signal,
   })
-  // While a stream is open, there may be no other request that notices the end of the session.
+  // There may be no other request that notices the end of the session, so the stream reports it too.
   if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
   return answer
 }

@@ -57,7 +57,10 @@ export function serializeBody(body: unknown): BodyInit | undefined {
 type ErrorHandler = (error: ApiError) => void
 let globalErrorHandler: ErrorHandler | null = null
 
-/** Sets the handler for the errors of all requests. It ends the session if the server no longer accepts it. */
+/**
+ * Sets the handler for the errors of all requests. The handler ends the session if the server no longer accepts the
+ * token.
+ */
 export function setGlobalErrorHandler(handler: ErrorHandler | null): void {
   globalErrorHandler = handler
 }

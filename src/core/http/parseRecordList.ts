@@ -1,7 +1,7 @@
-/** The data that show which records have to be read. */
+/** The ids and times of all records in a list. They show which records have to be read. */
 export interface RecordHeads {
   ids: string[]
-  /** When the server last changed each of them. */
+  /** When the server last changed each record. */
   times: number[]
 }
 

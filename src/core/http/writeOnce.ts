@@ -50,7 +50,7 @@ async function sendAndCheck<Done, Found>(
     return await write()
   } catch (failure) {
     const wasStopped = failure instanceof ApiError && failure.code === 'ABORTED'
-    // Another request would be sent with the token of the user who has signed in since.
+    // After a change of user, a retry would be sent with the new user's token.
     const isOtherUser = keyValueStore.read('userId') !== userId
     if (!hadLink || wasStopped || isOtherUser || isRefusal(failure)) throw failure
     return afterwards(failure)
@@ -71,7 +71,7 @@ export const writeOnce = <Done, Found = Done>(
     const found = await withShortTimeout(look ? look() : Promise.reject(failure)).catch(() => {
       throw new UnknownOutcome(unknown, failure)
     })
-    // After a timeout the server may still carry out the request later.
+    // After a timeout the server may still carry out the request later, so the result is unknown.
     const mayStillCome = failure instanceof ApiError && failure.status === 408
     if (!found) throw mayStillCome ? new UnknownOutcome(unknown, failure) : failure
     return found

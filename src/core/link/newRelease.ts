@@ -39,11 +39,12 @@ async function compareEntries(): Promise<boolean> {
   const text = await waitAtMost(TIMEOUT_MS, readPage())
   if (text === undefined) throw new Error('no page in time')
   const entry = entryScriptOf(new DOMParser().parseFromString(text, 'text/html'))
-  // The network of a hotel, for example, may respond with a page of its own, which has no such script.
+  // The network of a hotel, for example, may respond with a page of its own. Without an entry script, it isn't a new
+  // release.
   return entry !== undefined && entry !== entryScriptOf(document)
 }
 
-/** For components that are shown when code could not be loaded. */
+/** `hasNewRelease` for components that are shown when code could not be loaded. */
 export function useHasNewRelease(): boolean {
   const [isNew, setNew] = useState(false)
   useEffect(() => retryUntilSuccess(async () => setNew(await hasNewRelease())), [])

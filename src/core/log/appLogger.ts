@@ -16,10 +16,10 @@ export interface LogEntry extends Partial<TraceFields> {
   metadata?: LogMetadata
 }
 
-/** Browsers refuse a `keepalive` request whose body is larger than 64 KiB. */
+/** The largest batch. Browsers refuse a `keepalive` request whose body is larger than 64 KiB. */
 const MAX_BATCH_BYTES = 60_000
 const SHORTENED_TEXT = 1000
-/** When there are more entries, because the server can't be reached, the oldest are dropped. */
+/** If more entries are waiting, because the server can't be reached, the oldest are dropped. */
 const MAX_HELD_ENTRIES = 1000
 
 const byteLength = (text: string): number => new TextEncoder().encode(text).length
@@ -45,7 +45,7 @@ function serializeEntry(entry: LogEntry): string {
       if (byteLength(line) <= MAX_BATCH_BYTES) return line
     }
   } catch {
-    // A circular reference, or a getter that throws.
+    // The metadata have a circular reference or a getter that throws, so they are dropped.
   }
   return writeEntry({ ...entry, metadata: { dropped: true } }, SHORTENED_TEXT)
 }
@@ -179,7 +179,7 @@ class AppLogger {
       const { version } = (await answer.json()) as { version?: unknown }
       if (answer.ok && typeof version === 'string' && version) this.appVersion = version
     } catch {
-      // Batches are then sent without a version.
+      // If the version can't be read, batches are sent without it.
     }
   }
 }

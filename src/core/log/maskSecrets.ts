@@ -5,12 +5,12 @@ const SECRET_KEY = new RegExp(`^${NAMES}$`, 'i')
 const HARMLESS_KEY = /^(?:code|state)$/i
 
 const RULES: [RegExp, string][] = [
-  // In a URL, and in a URL that is encoded inside another one.
+  // Parameters of a URL, and of a URL that is encoded inside another one.
   [new RegExp(`((?:[?&;#]|%3F|%26|%23)${NAMES}=)[^&#\\s"'<>]*`, 'gi'), '$1***'],
   [new RegExp(`((?:%3F|%26|%23)${NAMES}%3D)(?:(?!%26|%23)[^&#\\s"'<>])*`, 'gi'), '$1***'],
-  // In a path whose last part gives access to a share or a group.
+  // The last part of a path, if it gives access to a share or a group.
   [/(\/(?:public\/messages|groups\/invites|workout\/share)\/)(?!pending\b)[^/?#\s"'<>]+/g, '$1***'],
-  // In the JSON text of a request or response.
+  // Fields in the JSON text of a request or response.
   [new RegExp(`("(?:wechatInfo|[\\w-]*(?:token|password|secret))"\\s*:\\s*")[^"]*`, 'gi'), '$1***'],
   [/(Bearer )[\w.~+/=-]+/gi, '$1***'],
   [/\beyJ[\w-]+\.[\w-]+\.[\w-]*/g, '***'],

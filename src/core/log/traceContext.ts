@@ -8,7 +8,7 @@ export interface TraceFields {
 
 export const generateSessionId = (): string => generateUuid()
 
-/** 32 lower-case hexadecimal digits. */
+/** An id of 32 lower-case hexadecimal digits. */
 export const generateTraceId = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 

@@ -24,7 +24,7 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
   const wished = normalizeRoutePath(options.fallback ?? current)
-  // All pages in one layout pass the same `fallback`. On that page itself its own parent is used instead.
+  // All pages in one layout pass the same `fallback`. On the fallback page itself, its parent is used instead.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }
@@ -44,7 +44,8 @@ export function leaveFor(path: string): void {
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
   if (!navigation) return window.history.length > 1
-  // A page from before a reload is loaded again: offline, the browser would show its error page instead of the app.
+  // A page from before a reload is loaded again: offline, the browser would show its error page instead of the app, so
+  // such a page doesn't count.
   return navigation.canGoBack && (browserIsOnline() || entryBefore(navigation)?.sameDocument === true)
 }
 

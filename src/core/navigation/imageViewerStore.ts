@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** Information about one picture. */
+/** What the viewer shows about one picture. */
 export interface ImageViewerMetadata {
   /** The server's id of the picture, or of the vault file in vault mode. */
   fileId?: string

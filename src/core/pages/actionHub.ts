@@ -43,14 +43,14 @@ export const SCHEDULE_SHEET_HREF = `${actionSegmentHref('tasks', 'scheduled')}&s
 export const hasActionHubQuery = (query: URLSearchParams): boolean =>
   query.has('seg') || query.get('view') === 'goals' || query.has('taskview') || query.has('taskId')
 
-/** Also understands the addresses of earlier releases. */
+/** The segment that a URL selects. Also understands URLs of earlier releases. */
 export function resolveActionSegment(seg: QueryValue, view?: QueryValue): ActionSegment {
   if (isActionSegment(seg)) return seg
   if (seg === 'projects' || seg === 'scheduled') return 'tasks'
   return view === 'goals' ? 'goals' : DEFAULT_ACTION_SEGMENT
 }
 
-/** Also understands the addresses of earlier releases. */
+/** The view of the task segment that a URL selects. Also understands URLs of earlier releases. */
 export function resolveActionTaskView(query: {
   taskview?: QueryValue
   seg?: QueryValue

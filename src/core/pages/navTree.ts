@@ -25,7 +25,7 @@ export interface NavLeaf {
   block: NavBlockId
   label: string
   href: string
-  /** The growth-system skill that the feature belongs to; the sidebar marks the leaf while it is locked. */
+  /** The growth-system skill that the feature belongs to; the sidebar marks the entry while the skill is locked. */
   skillId?: string
   /** Shows the number of unread group messages beside the leaf. */
   badge?: 'groups'
@@ -67,7 +67,7 @@ const MEMORY_LEAVES: LeafOfBlock[] = [
   { id: 'health', label: '健康', href: '/health', skillId: 'health', sidebar: false },
 ]
 
-// Without `seg` the page would open the segment that was used last.
+// These links always contain `seg`: without it the page would open the segment that was used last.
 const [tasksLeaf, ...otherActionLeaves] = ACTION_SEGMENTS.map((segment): LeafOfBlock => ({
   id: segment,
   label: ACTION_SEGMENT_LABELS[segment],

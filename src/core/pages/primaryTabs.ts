@@ -21,7 +21,7 @@ export const isPrimaryTabPath = (path: string): boolean => findPrimaryTab(path) 
 
 export const isHomePath = (path: string): boolean => isSameRoute(path, '/')
 
-/** The tabs in the user's order, followed by those that it doesn't contain, in their default order. */
+/** The tabs in the user's order. Tabs that `order` doesn't contain follow in their default order. */
 export function orderPrimaryTabs(order: readonly string[]): PrimaryTab[] {
   const named = order.flatMap((id) => NAV_PRIMARY_TABS.filter(({ key }) => key === id))
   return [...new Set([...named, ...NAV_PRIMARY_TABS])]

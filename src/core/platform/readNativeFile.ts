@@ -4,7 +4,7 @@ interface NativeFile {
   /** The file's location on the phone: "content://…", "file://…" or a plain path. */
   uri: string
   name: string
-  /** Missing if the phone doesn't know it. */
+  /** Missing if the phone doesn't know the type. */
   mimeType?: string
 }
 

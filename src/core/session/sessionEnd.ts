@@ -7,7 +7,7 @@ import { removeUserEntries } from './userStore'
 
 /**
  * - `drafts`: unsent texts and files, and reminders that are scheduled on the phone. They are deleted when the user signs
- *   out, but not when a session expires. At that moment the token still exists.
+ *   out, but not when a session expires. The token still exists while they are deleted.
  * - `vault`: the key and the token of the private space.
  * - `theme`: the user's own theme and its pictures.
  * - `traces`: everything else that the next user must not see.

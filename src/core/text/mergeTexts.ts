@@ -1,4 +1,4 @@
-/** In one version, `parts` replace the parts of the base from `from` to `to`. */
+/** A change that one version has made: `parts` replace the parts of the base from `from` to `to`. */
 interface Change {
   from: number
   to: number

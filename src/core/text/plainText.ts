@@ -1,4 +1,4 @@
-/** Counts a simple emoji as one character, so that it is not cut in half. */
+/** Cuts a text after `max` characters. A simple emoji counts as one character, so that it is not cut in half. */
 export function truncateText(text: string, max: number, ellipsis = '…'): string {
   if (max <= 0) return ''
   const characters = Array.from(text)

@@ -129,7 +129,7 @@ test('a file whose response was lost is sent again and stored once', async () =>
   server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
   await uploadAudioAuto(new Blob(['y']), 'a.wav', 1)
   expect(calls).toEqual(['/upload/file', '/upload/file', '/upload/audio', '/upload/audio'])
-  // The same is true if the user has to start the upload again.
+  // The file is also stored only once if the user has to start the upload again.
   const twiceLost = new File(['z'], 'c.txt')
   server.fail({ path: '/upload', drop: true, applied: true, times: 2 })
   await expect(uploadFileAuto(twiceLost)).rejects.toThrow()
@@ -153,7 +153,7 @@ test('an upload has a timeout after its last byte, and the next one can begin', 
   vi.useFakeTimers()
   const ended = expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
   await vi.waitFor(() => expect(calls).toContain('/upload/direct/complete'))
-  // This time includes the second try.
+  // Long enough for both tries to time out.
   await vi.advanceTimersByTimeAsync(150_000)
   await ended
   vi.useRealTimers()

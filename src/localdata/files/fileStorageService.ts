@@ -96,7 +96,10 @@ export class FileStorageService extends DeviceFileStore {
     return { deleted }
   }
 
-  /** Deletes files without a row. When a session ends, the user's rows have already been deleted at this point. */
+  /**
+   * Deletes files without a row. When a session ends, the user's rows have already been deleted, so this deletes all of
+   * the user's files.
+   */
   private async sweepFolder(files: DeviceFiles, folder: string): Promise<void> {
     const names = await files.list(folder).catch(() => [])
     const ids = names.map((name) => name.replace(/\.[^.]*$/, ''))

@@ -81,7 +81,7 @@ async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
   }
 }
 
-/** Dexie wraps the browser's quota error when it aborts a transaction. */
+/** Dexie wraps the browser's quota error when it aborts a transaction, so `inner` is checked too. */
 function isQuotaError(error: unknown): boolean {
   const { name, code, inner } = (error ?? {}) as { name?: string; code?: number; inner?: unknown }
   return name === 'QuotaExceededError' || code === 22 || (Boolean(inner) && inner !== error && isQuotaError(inner))

@@ -19,7 +19,7 @@ export async function getCachedMediaUrl(url: string): Promise<string | null> {
     if (!localUrl || !isMediaCacheBanned(url)) return localUrl
     revokeMediaUrls([localUrl])
   } catch {
-    // The caller falls back to the remote URL.
+    // If the cache can't be read, the caller uses the remote URL.
   }
   return null
 }

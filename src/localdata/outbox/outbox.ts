@@ -110,11 +110,14 @@ export async function skipRetryDelays(userId = currentOutboxUserId()): Promise<v
   await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
 }
 
-/** Turns interrupted writes into dead letters. The server may have accepted them, so the user has to check. */
+/**
+ * Turns interrupted writes into dead letters, which are no longer retried. The server may have accepted them, so the
+ * user has to check.
+ */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
     db.transaction('rw', db.outbox, () => {
-      // If the page is left now, the next drain repeats this.
+      // This may be aborted when the page is left, because the next drain repeats it.
       allowAbortOnPageLeave()
       return ofUser(userId, 'sending').modify({
         status: 'dead',

@@ -194,7 +194,7 @@ describe('a list with numbered pages', () => {
     }
     expect(await visit('c')).toEqual(['0123456789abc', 13])
     numbers.unshift('w', 'x')
-    // Only the first page is loaded.
+    // This visit loads only the first page. The cached pages after it must still fit.
     expect(await visit('1')).toEqual(['wx01', 15])
     const offline = goOffline()
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])

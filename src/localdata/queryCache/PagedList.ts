@@ -162,7 +162,7 @@ export class PagedList<T> {
     const isKept = next.hasFailed && shown.length > 0
     const { isOffline, failure } = next
     this.publish(isKept ? { loading: false, isOffline, failure } : { ...next, loadingMore })
-    // The caller of the interrupted `loadMore` doesn't repeat it.
+    // The caller of the interrupted `loadMore` doesn't repeat it, so it is repeated here.
     if (this.wasLoadMoreInterrupted) void this.loadMore()
     this.wasLoadMoreInterrupted = false
   }
@@ -239,7 +239,7 @@ export class PagedList<T> {
       this.publish({ items: [...this.state.items, ...added] })
     })
     if (generation !== this.generation) return
-    // A listener may call `loadMore` as soon as it receives this page.
+    // Reset before the page is published, because a listener may then call `loadMore` at once.
     this.loadingMore = null
     // The response replaces the items of the cached copy.
     const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
@@ -279,7 +279,7 @@ export class PagedList<T> {
     if (!copy) return null
     const items = [...pushedOut, ...(own?.payload.items.slice(0, pageSize) ?? [])]
     if (page === 1) return { ...copy, payload: { ...copy.payload, items } }
-    // Its totals are left out: they may be older than those of the first page.
+    // The copy's totals are left out: they may be older than those of the first page.
     return { ...copy, payload: { items, nextCursor: copy.payload.nextCursor } }
   }
 

@@ -32,7 +32,7 @@ export function noteChange(namespace: string): void {
 
 export function hasChangedSince(namespace: string, savedAt: number): boolean {
   const times = [noted.get(storeKey())?.[namespace], readStored()[namespace]]
-  // A time in the future was noted while the device's clock was wrong.
+  // A time in the future was noted while the device's clock was wrong, so it is ignored.
   return times.some((time) => time !== undefined && time >= savedAt && time <= Date.now())
 }
 

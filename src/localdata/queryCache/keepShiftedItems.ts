@@ -14,7 +14,7 @@ export function keepShiftedItems<T>(
   const ids = new Set(now.map(idOf))
   if (!before.some((item) => ids.has(idOf(item)))) return undefined
   const last = idOf(now.at(-1)!)
-  // After deletions the page ends further down in the list than before.
+  // -1 after deletions: the new page then ends further down than the old one, and nothing was pushed out.
   const end = before.findIndex((item) => idOf(item) === last)
   const pushedOut = end < 0 ? [] : before.slice(end + 1).filter((item) => !ids.has(idOf(item)))
   return now.length + pushedOut.length > MAX_ITEMS ? undefined : [...now, ...pushedOut]

@@ -138,7 +138,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
     // The records have changed since the request was sent. The screen may be closed before it asks again, and the
-    // cached copy would then be older than what the screen has shown.
+    // cached copy would then be older than what the screen has shown. So the request is repeated here.
     else if (!running.has(id)) void fetchAndCache(query).catch(() => undefined)
     return data
   }

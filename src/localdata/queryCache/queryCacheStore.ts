@@ -83,7 +83,7 @@ export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}
   const userId = getDataOwner()
   const removalsBefore = removals
   const row = await attempt(() => readRow(key, schema, userId), null, '读取缓存失败（按未命中处理）')
-  // The key may have been written while its row was being read.
+  // The key may have been written while its row was being read. The newer result counts.
   const written = peekQueryCache<T>(queryKey, schema)
   if (written || !row) return written
   const { payload, savedAt } = row
@@ -136,7 +136,7 @@ export async function writeQueryCache(
   if (!persistent) return
   if (isLarge) {
     await whenIdle(MAX_IDLE_WAIT_MS)
-    // The entry was removed or replaced in the meantime.
+    // The entry was removed or replaced in the meantime, so it must not be stored.
     if (memory.get(key) !== entry) return
     // `changeQueryCacheNamespace` may have changed the payload in the meantime.
     payload = entry.payload
@@ -218,7 +218,7 @@ export async function changeQueryCacheNamespace(
 ): Promise<void> {
   const userId = getDataOwner()
   const prefix = namespace && `${namespace}:`
-  // A row that is being read now must not be put into memory unchanged.
+  // Counts as a removal, because a row that is being read now must not be put into memory unchanged.
   removals += 1
   for (const [key, entry] of memory) {
     if (!key.startsWith(prefix) || entry.userId !== userId) continue

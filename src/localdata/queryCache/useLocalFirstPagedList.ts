@@ -19,7 +19,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   useRefreshOnFocus({ active: true, onRefresh: list.catchUp })
   return {
     ...state,
-    // Offline, all cached pages have been shown by now.
+    // `isOffline` means that all cached pages are shown and no others can be loaded.
     hasMore: hasMorePages(state) && !state.isOffline,
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,

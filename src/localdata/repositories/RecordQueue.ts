@@ -75,7 +75,7 @@ export class RecordQueue {
       ...open,
       ...(mayHaveArrived(open) && { mayHaveArrived: undefined, sentBefore: statesSent([open]) }),
       payload: { ...row },
-      // A creation sends the whole row anyway.
+      // A creation has no list of changed fields, because it sends the whole row.
       ...(open.changed && { changed: [...new Set([...open.changed, ...changed])] }),
       timestamp: Date.now(),
     })

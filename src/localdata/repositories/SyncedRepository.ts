@@ -28,7 +28,10 @@ async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => Pr
 
 const DAY_MS = 24 * 60 * 60 * 1000
 
-/** Whether `time` is after a list was requested. A time in the future was noted while the device's clock was wrong. */
+/**
+ * Whether `time` is after a list was requested. A time in the future doesn't count: it was noted while the device's
+ * clock was wrong.
+ */
 export const isSince = (askedAt: number, time: number | undefined): boolean =>
   time !== undefined && time >= askedAt && time <= Date.now()
 
@@ -138,7 +141,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const imported: Imported<Row> = { rows: [], news: [] }
     for (const record of received) {
       const old = known.get(record.id)
-      // Deleted on this device. It may never have been stored here, with only its deletion queued.
+      // The record was deleted on this device. If it was never stored here, only its deletion is queued.
       if (gone.has(record.id) || (!old && waiting.has(record.id))) continue
       const serverTime = this.serverTimeOf(record)
       const isOutdated = serverTime === undefined && isSince(askedAt, old?.storedAt)

@@ -82,7 +82,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
       const diary = await this.locate(item.entityId)
       if (!diary) return
       const waits = await this.readWaitingOf(diary.id)
-      // Edits that were made during the push are changes to the pushed values.
+      // Edits made during the push were made to the pushed values, so these are stored as the state before the edits.
       await this.keepBefore(diary.id, item.payload, (field) => waits(field) && item.changed?.includes(field) !== false)
     })
   }

@@ -202,7 +202,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
       const goal = await this.locate(item.entityId)
       if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
       if (item.changed && !item.changed.includes('keyResults')) return
-      // Edits that were made during the push are changes to the pushed values.
+      // Edits made during the push were made to the pushed values, so these are stored as the state before the edits.
       const edited: EditedGoal = { ...goal, keyResultsBefore: item.payload.keyResults }
       await this.table.put(edited)
     })

@@ -38,7 +38,7 @@ export function mergeServerRow<Row extends SyncFields>(
   // The unsent changes are gone, because the user has discarded them for example: the server's version counts again,
   // even if it isn't newer.
   const isUndone = !waiting && old.syncStatus !== SyncStatus.SYNCED
-  // The row was stored by an earlier release that didn't know all fields.
+  // The row was stored by an earlier release that didn't know all fields, so the missing ones are added.
   const isPartial = Object.entries(received).some(([name, value]) => value !== undefined && !(name in old))
   const isNews =
     serverTime === undefined ||

@@ -19,7 +19,7 @@ export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
   const update = async () => {
     const own = ++asked.current
     const badge = await load()
-    // A late response still counts messages that were read since.
+    // A late response still counts messages that were read since, so it is ignored.
     if (own < shown.current) return
     shown.current = own
     setLoaded({ userId, badge })

@@ -41,7 +41,7 @@ const marking = new Set<Promise<unknown>>()
 /** Counts the calls of `markNotificationsRead`, so that `loadAfterMarks` recognises a response from before a call. */
 let marks = 0
 
-/** Loads the notifications after all running marks: an older response would increase the badge again. */
+/** Loads the notifications once no request is marking any as read: an older response would increase the badge again. */
 async function loadAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
   while (marking.size) await Promise.all(marking)
   const marksBefore = marks

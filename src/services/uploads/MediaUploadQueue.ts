@@ -40,7 +40,7 @@ export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
   taskIds: string[]
   localMessageIds: string[]
-  /** Why the first of them was refused. */
+  /** Why the first of these jottings was refused. */
   message: string
 }
 
@@ -213,7 +213,7 @@ export class MediaUploadQueue {
     do {
       this.isAskedAgain = false
       try {
-        // Two tabs would create each jotting twice.
+        // Only one tab at a time sends, because two would create each jotting twice.
         await runExclusive('media-uploads', () => this.sendPending())
       } catch (failure) {
         appLogger.error('[MediaUpload] 补发中断', { error: String(failure) })

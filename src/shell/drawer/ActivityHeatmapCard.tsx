@@ -7,7 +7,7 @@ import { HeatmapStrip } from './HeatmapStrip'
 import { useActivityHeatmap } from './useActivityHeatmap'
 
 const CALENDAR_DAYS = 90
-/** By then the closed drawer is out of view, so the user doesn't see the card collapse. */
+/** The card collapses this long after the drawer was closed, when it is out of view. */
 const COLLAPSE_MS = 300
 
 interface ActivityHeatmapCardProps {

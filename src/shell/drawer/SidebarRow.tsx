@@ -14,7 +14,7 @@ interface SidebarRowProps {
   title: ReactNode
   preview: string
   time: string
-  /** Below the time. */
+  /** Shown below the time, for example a badge. */
   state?: ReactNode
   onClick: () => void
   'data-task-id'?: string

@@ -86,7 +86,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     }
 
     const move = ({ touches, target, timeStamp }: TouchEvent) => {
-      // Chrome may deliver the last `touchmove` of one touch after the next touch has started.
+      // Chrome may deliver the last `touchmove` of one touch after the next touch has started. It is ignored.
       if (!touch || touch.isIgnored || timeStamp < touch.timeStamp) return
       const deltaX = touches[0]!.clientX - touch.x
       const deltaY = touches[0]!.clientY - touch.y
@@ -109,7 +109,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
 
     const end = ({ touches, changedTouches }: TouchEvent) => {
       if (touches.length) return
-      // The last `touchmove` may not have been delivered.
+      // The last `touchmove` may not have been delivered, so the final position is read here.
       if (touch?.isDragging && changedTouches?.[0]) touch.offset = offsetAt(touch, changedTouches[0].clientX)
       const swipe = touch
       letGo()

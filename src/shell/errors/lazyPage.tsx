@@ -27,7 +27,7 @@ export function lazyPage(load: () => Promise<ComponentType>): LazyPage {
     }
     const retry = async () => {
       // After a failed load some browsers never request the same file again until the app is reloaded. A new release
-      // also has other files.
+      // also has other files. So the second retry reloads the app.
       if (hasFailedAgain) return window.location.reload()
       try {
         await ask()

@@ -49,7 +49,8 @@ export function FocusKeeper() {
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    // The user may have left the first page before this code was loaded.
+    // On the page with which the app was opened, the focus isn't moved. The user may have left it before this code was
+    // loaded.
     const isWhereItBegan = isFirst.current && path === openedPath()
     isFirst.current = false
     if (!isWhereItBegan) keeper.current?.enterPage()
@@ -96,7 +97,8 @@ class LostFocus {
   }
 
   enterPage(): void {
-    // A page that renders at once may already have taken the focus when this is called.
+    // A page that renders at once may already have taken the focus when this is called. Only an older focus is
+    // forgotten.
     if (this.inPage?.path !== window.location.pathname) this.forget()
     this.focusTitleSoon()
   }
@@ -186,7 +188,7 @@ class LostFocus {
       }
       if (element.isConnected ? tryFocus(element) : gap && focusNeighbour(gap)) return
       if (!element.isConnected || !element.matches(':disabled')) continue
-      // A busy button is enabled again when its action has ended.
+      // A busy button is enabled again when its action has ended, and gets the focus then.
       if (element.matches('[aria-busy="true"]')) return
       place.waitingSince ??= Date.now()
       const rest = place.waitingSince + WAIT_MS - Date.now()

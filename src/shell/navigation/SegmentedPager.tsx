@@ -43,7 +43,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
       className={cn('relative overflow-hidden', className)}
     >
       {seen
-        // The user may have hidden segments in the settings while this page was not shown.
+        // The user may have hidden segments in the settings while this page was not shown. Their panes are left out.
         .filter((pane) => pane >= 0 && pane < count)
         .map((pane) => {
           const isCurrent = pane === index
@@ -73,7 +73,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
 }
 
 function slideClass(switching: SegmentSwitch | null, pane: number): string | undefined {
-  // After a swipe the panes are already in place.
+  // After a swipe the panes are already in place, so they aren't animated.
   if (!switching?.animated) return undefined
   const isForward = switching.direction > 0
   if (pane === switching.from) return isForward ? 'seg-slide-out-left' : 'seg-slide-out-right'

@@ -14,7 +14,7 @@ import { useTabBadges } from './useTabBadges'
 export interface AssistantCount {
   /** Notices, group messages and finished tasks that the user has not seen. */
   count: number
-  /** The tasks among them. */
+  /** How many of these are finished tasks. */
   unviewedJobs: number
 }
 

@@ -66,7 +66,7 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   useEffect(() => {
     if (enabled && badges) markSeenUpTo(badges.asOf)
   }, [enabled, badges])
-  // Must run after the effect above, whose response may be older.
+  // Must run after the effect above, which may set an older time: that of the last response.
   useEffect(() => (enabled && activeTab ? markWhileOnView(seenTabs, activeTab) : undefined), [enabled, activeTab])
   useEffect(
     () => (enabled && activeSegment ? markWhileOnView(seenSegments, activeSegment) : undefined),

@@ -43,7 +43,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
     setIsOpen(true)
     if (!Palette)
       load().then(take, () => {
-        // Happens after a new release, for example. The page itself still works.
+        // The palette's code can't be loaded, for example after a new release. The page itself still works.
         earlyToast.error('快速跳转没有加载出来，请刷新页面')
         setIsOpen(false)
       })

@@ -58,7 +58,7 @@ export const useDetailPaneStore = create<DetailPaneState>()(
       storage: deviceStorage,
       version: 2,
       partialize: ({ width, widthCustomized }) => ({ width, widthCustomized }),
-      // Older versions saved a width that included the sidebar.
+      // Older versions saved a width that included the sidebar, so it is replaced by the default.
       migrate: (stored, version) =>
         version < 2 ? { width: DEFAULT_PANE_WIDTH, widthCustomized: false } : (stored as DetailPaneState),
     },

@@ -25,7 +25,8 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       hasRestored.current = true
       const { stack, restoreStack } = useDetailPaneStore.getState()
       const param = new URLSearchParams(window.location.search).get('pane')
-      // After a reload the history still has the entry. For a URL that was received from somebody else it is empty.
+      // After a reload the history still has the entry. For a URL that was received from somebody else the history is
+      // empty, and the URL has to be enough.
       const entry = (param && readPaneFromHistory()) || entityFromPaneParam(param)
       if (!stack.length && entry) {
         restoreStack([entry])

@@ -43,7 +43,7 @@ export function applyThemeToDocument(custom: CustomTheme | null, theme: BuiltinT
     paintCustomTheme(custom.id, custom.spec)
     appliedVariables = Object.keys(themeVariables(custom.spec))
   } catch {
-    // The palette has already been applied.
+    // The custom theme is invalid. The palette has already been applied, and stays.
   }
 }
 

@@ -10,7 +10,7 @@ export interface SystemBars {
   darkIcons: boolean
 }
 
-/** The colours of the launch layer. */
+/** The system bars while the launch layer is shown, in its colours. */
 export const LAUNCH_BARS: SystemBars = { background: '#F4F5F7', darkIcons: true }
 
 /** Sets the colours of the phone's system bars. */

@@ -46,7 +46,7 @@ type ProgressCallback = (state: ApkUpdateProgress | null) => void
 export class ApkUpdater {
   /** The last check has failed, which is different from finding no update. */
   hasCheckFailed = false
-  /** Also true while the user is being asked. */
+  /** Whether an update is running. Also true while the user is being asked about it. */
   isUpdating = false
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: ApkVersionInfo | null = null
@@ -64,7 +64,7 @@ export class ApkUpdater {
   async checkAndPrompt(): Promise<boolean> {
     if (this.isUpdating) return false
     const versionInfo = await this.checkUpdate()
-    // An automatic and a manual check may have been running at the same time.
+    // An automatic and a manual check may have been running at the same time. Only one of them asks the user.
     if (!versionInfo || this.isUpdating) return false
     this.pendingVersionInfo = versionInfo
     this.isUpdating = true

@@ -58,7 +58,7 @@ export class HotUpdater {
   private pendingVersionInfo: HotUpdateManifest | null = null
   private run: Run | null = null
 
-  /** Also true while the user is being asked. */
+  /** Whether an update is running. Also true while the user is being asked about it. */
   get isUpdating(): boolean {
     return this.run !== null
   }
@@ -264,7 +264,7 @@ export class HotUpdater {
     tell('error', ...STILL_RUNNING[outcome])
   }
 
-  /** The automatic check at the start may already have downloaded the same bundle. */
+  /** Returns the id of the downloaded bundle. The automatic check at the start may already have downloaded it. */
   private async fetchBundle(manifest: HotUpdateManifest, onProgress: (percent: number) => void): Promise<string> {
     const waiting = readWaitingBundle()
     if (waiting?.checksum === manifest.checksum) return waiting.id

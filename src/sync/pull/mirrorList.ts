@@ -30,7 +30,7 @@ export async function mirrorList<Listed, Row extends SyncFields>(
 ): Promise<void> {
   const askedAt = Date.now()
   const list = await open()
-  // Another user may sign in while the server answers, or later.
+  // Another user may sign in while the server answers, or later. Then nothing more is stored.
   const isOver = () => getCurrentUserId() !== userId
   let changes = 0
   try {

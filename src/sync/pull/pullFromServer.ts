@@ -51,7 +51,7 @@ export async function pullFromServer(userId: string): Promise<void> {
   ])
 }
 
-/** The server lists only the latest jottings. */
+/** Copies only the latest jottings, at most `NOTES_LIMIT`. */
 async function pullNotes(userId: string): Promise<void> {
   const askedAt = Date.now()
   let listed: NoteMessage[] = []

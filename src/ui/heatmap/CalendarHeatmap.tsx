@@ -141,7 +141,8 @@ function useWidth(element: HTMLElement | null): number {
     if (!element) return
     const measure = () => setWidth(element.clientWidth)
     measure()
-    // Opening or closing the sidebar changes this width without a resize of the window.
+    // Opening or closing the sidebar changes this width without a resize of the window, so the element itself is
+    // observed.
     const sizes = new ResizeObserver(measure)
     sizes.observe(element)
     return () => sizes.disconnect()

@@ -7,7 +7,7 @@ import { useState, type KeyboardEvent } from 'react'
 export function useDayKeys(days: readonly string[], across: number) {
   const [visited, setVisited] = useState<string>()
   const last = days.length - 1
-  // The day visited last may have dropped out of the calendar at midnight.
+  // The day visited last may have dropped out of the calendar at midnight. Then the last day takes its place.
   const current = visited !== undefined && days.includes(visited) ? visited : days[last]
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -13,7 +13,7 @@ import { ContentSamples, NavigationSamples, StateSamples } from './pageSamples'
 import { PALETTES, type PaletteId } from './palettes'
 import { TextSamples } from './textSamples'
 
-/** Every piece of the kit in every state, for building screens. Shown in development only. */
+/** The component kit: every shared component in every state, for building screens. Shown in development only. */
 export function KitPage() {
   const [shown, setShown] = useState<PaletteId[]>(['purple', 'light'])
   const [hasGlass, setHasGlass] = useState(true)

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-/** One piece of the kit with its name, its states side by side. */
+/** One component of the kit: its name, and its states side by side. */
 export const Sample = ({ name, className, children }: { name: string; className?: string; children: ReactNode }) => (
   <section className="min-w-0">
     <h3 className="px-1 pb-2 text-xs text-muted-foreground">{name}</h3>

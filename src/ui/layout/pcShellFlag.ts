@@ -1,10 +1,13 @@
 import { useState } from 'react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** Storage key of this device's choice, "1" or "0". The script that runs before the first paint reads it too. */
+/**
+ * Storage key for whether this device uses the desktop layout, "1" or "0". The script that runs before the first paint
+ * reads it too.
+ */
 export const PC_SHELL_KEY = 'velmorine:pc-shell'
 
-/** The default for devices on which the user hasn't chosen anything. */
+/** The default for devices on which the user hasn't chosen a layout. */
 export const PC_SHELL_BUILD_DEFAULT: boolean = import.meta.env.VITE_PC_SHELL !== '0'
 
 interface PcShellFlag {

@@ -9,7 +9,7 @@ const FAST = 2.5
 const CALM_MS = 100
 /** After a longer pause the speed is unknown, because nobody knows when the next movement began. */
 const FORGOTTEN_MS = 250
-/** Elements outside the viewport are run after the visible ones, this many per frame. */
+/** Elements outside the viewport start to load after the visible ones, this many per frame. */
 const STEP = 4
 
 interface Waiting {

@@ -42,7 +42,7 @@ export function ListStates<T>(props: ListStatesProps<T>) {
   const isOnline = useOnlineStatus()
   const { items, isLoading, hasFailed, failure } = answerOf(query)
   if (items) return items.length ? children(items) : empty
-  // A query that waits for something else is neither loading nor failed.
+  // A query that waits for something else is neither loading nor failed. While online, it is shown as loading.
   if (isLoading || (isOnline && !hasFailed)) return loading
   return <ContentUnavailable {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
 }
@@ -53,7 +53,7 @@ function answerOf<T>(query: WholeList<T> | ListByPages<T>) {
     return { items: data, isLoading: isInitialLoading || isRefreshing, hasFailed: !!failure, failure }
   }
   const { items, loading: isLoading, hasFailed, failure } = query
-  // `items` is also empty before the first response.
+  // `items` is also empty before the first response, when the list must not be shown as empty.
   return { items: items.length || !(isLoading || hasFailed) ? items : undefined, isLoading, hasFailed, failure }
 }
 

@@ -78,7 +78,7 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
   if (isTap) {
     // On a slow device the browser's own click could otherwise arrive after dnd-kit has stopped suppressing clicks.
     release?.preventDefault()
-    // dnd-kit suppresses clicks for 50 ms after a drag.
+    // dnd-kit suppresses clicks for 50 ms after a drag, so the new one comes a little later.
     const click = new MouseEvent('click', { bubbles: true, cancelable: true })
     setTimeout(() => activatorEvent.target!.dispatchEvent(click), 60)
   }

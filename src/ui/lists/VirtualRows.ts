@@ -144,7 +144,7 @@ export class VirtualRows {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
-    /** There may be other content above the list. */
+    /** There may be other content above the list, which doesn't count. */
     const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
     const before = below ? Math.min(scrolled, room - below * usual) : room
     this.setPadding(above && before, below && room - (above && before))
@@ -174,7 +174,7 @@ export class VirtualRows {
       view.scrollTop += room.above
     } else if (place.row.isConnected) {
       const { before, after } = this.measure(place.row)
-      /** New rows that aren't rendered yet have no padding so far. */
+      /** New rows that aren't rendered yet have no padding so far, so the space for them is estimated. */
       const roomFor = (count: number, left: number) =>
         hasNews && left < (count * usual) / 4 ? count * usual : count && left
       this.setPadding(
@@ -184,7 +184,7 @@ export class VirtualRows {
       if (pushedFrom !== undefined) view.scrollTop = pushedFrom
       this.scrollAlong()
     } else if (hasNews && !this.isAtEnd) {
-      // So many new rows have arrived that the row in `place` isn't rendered any more.
+      // So many new rows have arrived that the row in `place` isn't rendered any more. The list scrolls back to it.
       const id = place.row.getAttribute(this.idAttribute)!
       if (this.host!.indexOf(id) >= 0) this.wanted ??= { id, top: place.before - this.top }
     }

@@ -28,7 +28,7 @@ export function useScrubberBox(container: HTMLElement): Box {
         return next.top === known.top && next.height === known.height ? known : next
       })
     update()
-    // Headers and bars get their final position a moment after the page.
+    // Headers and bars get their final position a moment after the page, so the list is measured again then.
     const timer = setTimeout(update, RECHECK_MS)
     const sizes = new ResizeObserver(update)
     sizes.observe(container)

@@ -32,7 +32,8 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       onValueChange={(next) => onChange(next as Value)}
       disabled={disabled}
       {...state}
-      // Radix closes the list whenever the window's height changes, also when the phone's keyboard disappears.
+      // Radix closes the list whenever the window's height changes, also when the phone's keyboard disappears. This
+      // closing is ignored.
       onOpenChange={(next) => window.event?.type !== 'resize' && state.onOpenChange(next)}
     >
       {closer}
@@ -93,7 +94,7 @@ function InertPage() {
   const place = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
     const list = place.current!
-    // Radix also renders a closed list, outside of the document, to know its options.
+    // Radix also renders a closed list, outside of the document, to know its options. The page then stays usable.
     if (!list.isConnected) return
     const rest = [...document.body.children].filter((part) => !part.contains(list) && !part.hasAttribute('inert'))
     for (const part of rest) part.toggleAttribute('inert', true)

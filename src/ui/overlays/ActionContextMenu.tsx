@@ -71,7 +71,7 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   const giveFocusBack = (event: Event) => {
     event.preventDefault()
-    // The selected action may have opened something that has the focus by now.
+    // The selected action may have opened something that has the focus by now, and keeps it.
     if (!hasChosen.current && before instanceof HTMLElement) before.focus({ preventScroll: true })
   }
   return (

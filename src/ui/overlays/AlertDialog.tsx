@@ -79,7 +79,10 @@ export const AlertDialogCancel = (props: ButtonProps) => (
   </Primitive.Close>
 )
 
-/** Runs its `onClick`, then closes the dialog, unless `onClick` calls `preventDefault`. */
+/**
+ * The button that answers the question: runs its `onClick`, then closes the dialog, unless `onClick` calls
+ * `preventDefault`.
+ */
 export const AlertDialogAction = (props: ButtonProps) => (
   <Primitive.Close asChild>
     <Button data-slot="alert-dialog-action" {...props} />

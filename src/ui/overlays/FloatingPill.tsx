@@ -45,7 +45,7 @@ export function FloatingPill(props: FloatingPillProps) {
         onPointerCancel={drag.onPointerUp}
         onClick={() => {
           if (!movedRef.current) onOpen()
-          // A click by keyboard has no `pointerdown` that would reset this.
+          // Reset here, because a click by keyboard has no `pointerdown` that would do it.
           movedRef.current = false
         }}
       />

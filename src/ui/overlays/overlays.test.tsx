@@ -218,7 +218,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
       fireEvent.click(document.body)
       await act(() => Promise.resolve())
     }
-    // Radix listens for presses outside only after the press that opened the overlay.
+    // Radix starts to listen for presses outside a moment after the overlay has opened.
     const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 450)))
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
@@ -229,9 +229,9 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await pressBeside()
     await pressBeside()
     await wait()
-    // The user presses something in the sheet, but types nothing more.
+    // The user presses something in the sheet, but types nothing more. The next press outside is a first one again.
     fireEvent.pointerDown(screen.getByLabelText('more'))
-    // The right button opens the browser's menu.
+    // The right button opens the browser's menu, and doesn't count as a press outside.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
@@ -269,7 +269,7 @@ it('a click beside a menu of a sheet closes only the menu', async () => {
     </BottomSheet>,
   )
   fireEvent.click(screen.getByText('more'))
-  // Radix listens for presses outside only after the press that opened the overlay.
+  // Radix starts to listen for presses outside a moment after the overlay has opened.
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
   const mask = document.querySelector('[data-bottom-sheet-mask]')!
   const clickBeside = async () => {

@@ -59,7 +59,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
 
   const wasTypedInto = useRef(false)
   useEffect(() => {
-    // Some sheets stay mounted while they are closed.
+    // Some sheets stay mounted while they are closed, so what was typed last time has to be forgotten.
     wasTypedInto.current = false
     const noteTyping = () => {
       wasTypedInto.current = true
@@ -116,7 +116,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
         const speed = offset / Math.max(1, timeStamp - start.at)
         if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
           close()
-          // The caller may keep it open, for example to ask about unsaved text. Then it moves back.
+          // The caller may keep the overlay open, for example to ask about unsaved text. Then the overlay moves back.
           refusal = setTimeout(() => setDrag(REST), REFUSED_MS)
         } else setDrag(REST)
       }

@@ -26,7 +26,7 @@ export function useKeepClearOffset(float: RefObject<HTMLElement | null>, marked 
       setRise(floatPlace({ x, y }, { width, height }, boxes).y - y)
     }
     look()
-    // Checked regularly, because such buttons appear while the user scrolls and when content has loaded.
+    // Checked regularly, because marked elements appear while the user scrolls and when content has loaded.
     const timer = setInterval(look, LOOK_AGAIN_MS)
     return () => clearInterval(timer)
   }, [float, marked])

@@ -78,11 +78,11 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
     onCloseAutoFocus(event) {
       onCloseAutoFocus?.(event)
       if (event.defaultPrevented) return
-      // An overlay that isn't modal: if the focus is in the page, it stays there.
+      // If the overlay isn't modal and the focus is in the page, it stays there.
       const isFocusElsewhere = !isModal && document.activeElement !== document.body
       if (isFocusElsewhere) event.preventDefault()
       const place = remainingOpener(opener.current)
-      // The overlay that has replaced this one already has the focus.
+      // The overlay that has replaced this one already has the focus, and keeps it.
       const next = document.activeElement?.closest(OVERLAY)
       if (isModal && next && !next.contains(place ?? null)) event.preventDefault()
       if (isFocusElsewhere || event.defaultPrevented || !place) return

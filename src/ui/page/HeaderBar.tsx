@@ -42,7 +42,8 @@ function TopOfPage({ onLeave }: { onLeave: (left: boolean) => void }) {
   const mark = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const observer = new IntersectionObserver(([entry]) => {
-      // Hidden pages stay mounted but have no size, which says nothing about their scroll position.
+      // Hidden pages stay mounted but have no size. They are ignored, because that says nothing about their scroll
+      // position.
       if (entry?.boundingClientRect.width) onLeave(!entry.isIntersecting)
     })
     observer.observe(mark.current!)

@@ -19,7 +19,7 @@ export function LazyImage({ src, alt = '', rootMargin = '600px', ref, ...rest }:
   if (!src) return <img {...rest} ref={ref} alt={alt} />
   if (!CachedImage) return <img {...rest} ref={ref} src={src} alt={alt} loading="lazy" />
   return (
-    // Keeps the place of the image until the code of that component is loaded.
+    // Keeps the place of the image until the code of `CachedImage` is loaded.
     <Suspense
       fallback={
         <span role="img" aria-label={alt || undefined} className={cn('block', rest.className)} style={rest.style} />

@@ -179,7 +179,7 @@ async function playThrough(
       if (inTime < MIN_FRAMES_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
     }
     while (video.currentTime < seconds && !video.ended) {
-      // A recording that is so far behind would lack the end of the video.
+      // A recording that is so far behind would lack the end of the video, so the compression fails.
       if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
       draw()
       const due = Math.floor(video.currentTime * FRAMES_PER_SECOND)

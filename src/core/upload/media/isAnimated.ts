@@ -1,4 +1,6 @@
-/** The mark of an animation is near the beginning of the file, before the first picture. */
+/**
+ * The mark of an animation is near the beginning of the file, before the first picture, so only this part is searched.
+ */
 const SEARCHED_BYTES = 65_536
 const MARKS: Record<string, string> = { 'image/webp': 'ANIM', 'image/png': 'acTL' }
 

@@ -1,5 +1,5 @@
 export interface VideoProbe {
-  /** 0 if the browser can't read it. */
+  /** 0 if the browser can't read the duration. */
   durationSec: number
   width: number
   height: number

@@ -53,7 +53,7 @@ export function buildDirectoryTree(sources: readonly UploadSource[], rootName = 
 
 export interface DirectorySummary {
   fileCount: number
-  /** Without the top folder. */
+  /** The number of subfolders at all levels, without the top folder. */
   folderCount: number
   totalSize: number
 }
@@ -68,7 +68,7 @@ export function summarizeDirectoryTree({ files, children }: DirectoryTree): Dire
   }
 }
 
-/** For example "照片 (2)" if "照片" is taken. */
+/** Adds a number to a name that is taken: "照片" becomes "照片 (2)". */
 export function uniqueFolderName(name: string, taken: readonly string[]): string {
   const base = name.trim() || '文件夹'
   if (!taken.includes(base)) return base
