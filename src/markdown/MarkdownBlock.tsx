@@ -15,7 +15,7 @@ interface MarkdownBlockProps extends PrepareOptions {
   isFading?: boolean
 }
 
-/** One block of a text. While a reply grows, only its last block gets new props. */
+/** One block of a text. While a reply grows, only its last block gets new props and is rendered again. */
 export const MarkdownBlock = memo(function MarkdownBlock({
   text,
   views,

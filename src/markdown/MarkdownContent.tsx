@@ -9,7 +9,7 @@ import { createSectionReader } from './textSections'
 interface MarkdownContentProps extends PrepareOptions {
   content: string
   views: MarkdownViews
-  /** How many of its pictures are cached in advance. */
+  /** How many pictures of the text are cached in advance. */
   warmedPictures: number
 }
 

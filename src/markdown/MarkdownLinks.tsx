@@ -66,7 +66,7 @@ export function AppAwareLink(props: LinkProps) {
   )
 }
 
-/** The path of a page, written as code, is a button that opens the page. */
+/** Inline code. If it is the path of one of the app's pages, it is shown as a button that opens the page. */
 export function AppLinkInlineCode({ code }: { code: string }) {
   const [themeId, setThemeId] = useState<string>()
   const target = resolveAppLink(code)

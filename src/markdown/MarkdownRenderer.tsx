@@ -24,7 +24,7 @@ interface MarkdownRendererProps {
   linkMode?: 'external' | 'internal'
 }
 
-/** A markdown text to read, on cards and pages outside the chat. */
+/** Shows a markdown text on cards and pages outside the chat. */
 export function MarkdownRenderer({ content, className, linkMode = 'external' }: MarkdownRendererProps) {
   return (
     <div className={cn('markdown', className)}>

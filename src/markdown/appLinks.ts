@@ -78,7 +78,7 @@ export function wrapAppPathMentions(text: string, isStreaming = false): string {
       const before = open.slice(start, from)
       const found = open.slice(from, to)
       const path = found.split(SENTENCE_MARK, 1)[0]!
-      // The path at the very end of a growing text may still grow.
+      // The path at the very end of a growing text may still grow, so it isn't marked yet.
       const mayGrow = isStreaming && to === open.length
       return mayGrow || !resolveAppLink(path) ? before + found : `${before}\`${path}\`${found.slice(path.length)}`
     }),

@@ -40,7 +40,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       .replace(LINK, (_, words: string) => words.replace(LINK, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
-      // Marks touch the text between them. Next to Latin letters and digits they are part of a name or a formula.
+      // Marks of emphasis touch the text between them. Other marks, such as those in names and formulas, stay.
       .replace(/\*\*(?![\s*])([^*]*[^*\s])\*\*/g, '$1')
       .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z])/gm, '$1$2')
       .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')

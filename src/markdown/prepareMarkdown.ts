@@ -77,7 +77,7 @@ function keepAsWritten(text: string): string {
   )
 }
 
-/** Runs all rewriting steps between the server's text and the parser. Their order matters. */
+/** Prepares the server's text for the parser. The order of the steps matters. */
 export function prepareMarkdown(text: string, options: PrepareOptions = {}): PreparedMarkdown {
   const { markdown, secrets } = takeSecretsOut(keepAsWritten(replaceWechatEmojiCodes(text)))
   const linked = linkifyPhoneNumbers(options.linkAddresses ? autolinkHttpsUrls(markdown) : markdown)

@@ -12,7 +12,7 @@ export interface MarkdownViews {
   image: ComponentType<{ src: string; alt: string }>
   link: ComponentType<{ href: string; text: string; children: ReactNode }>
   secret: ComponentType<{ secret: string }>
-  /** A span that the server marked, with the attributes of its mark. */
+  /** Text that the server has put between `%%`, with its attributes. */
   secretSpan: ComponentType<{ content: string }>
   /** A reference to a card, written in double brackets. */
   reference: ComponentType<{ reference: string }>

@@ -1,4 +1,4 @@
-/** A range of text that has just arrived. */
+/** A range of text that has just arrived and fades in. */
 export interface StreamFade {
   start: number
   end: number

@@ -14,7 +14,7 @@ export interface CallToolResult {
   data?: unknown
 }
 
-/** Events of a call. All of them are optional for the owner of the client. */
+/** The callbacks for the events of a call. The client can be created without some of them. */
 interface CallEvents {
   onReady: (sessionId: string) => void
   onUserStart: () => void
@@ -81,7 +81,7 @@ export class CallWebSocketClient {
   cancel = (): void => this.sendText({ type: 'cancel' })
   end = (): void => this.sendText({ type: 'end' })
 
-  /** After this, no more events are reported. */
+  /** Ends the connection. After this, no more events are reported. */
   close(): void {
     this.closed = true
     this.endedNotified = true

@@ -1,4 +1,4 @@
-/** A WebSocket for tests, which play the server. Use it with `vi.stubGlobal('WebSocket', FakeSocket)`. */
+/** A fake WebSocket, with which a test plays the server. Use it with `vi.stubGlobal('WebSocket', FakeSocket)`. */
 export class FakeSocket {
   static readonly CONNECTING = 0
   static readonly OPEN = 1
@@ -22,7 +22,7 @@ export class FakeSocket {
 
   say = (type: string, fields?: object): void => this.onmessage?.({ data: JSON.stringify({ type, ...fields }) })
 
-  /** The connection is open, and the server is ready. */
+  /** Opens the connection and says that the server is ready. */
   answer(): void {
     this.open()
     this.say('authenticated')

@@ -66,7 +66,7 @@ export const sendWaitingCall: SendOutboxItem = ({ payload }) => saveOnce(payload
 
 const underWay = new Map<string, Promise<void>>()
 
-/** The outbox may find a call that is just being sent. Its recording must not be uploaded twice. */
+/** Prevents a second upload of the recording: the outbox may find a call that is just being sent. */
 function saveOnce(call: WaitingCall): Promise<void> {
   const key = keyOf(call)
   const known = underWay.get(key)

@@ -44,7 +44,7 @@ export function startCall(sessionId?: string): RunningCall {
 
   CallStore.setState(CallStore.getInitialState(), true)
   const { getState } = CallStore
-  /** Does nothing once this call is being closed, as the store may belong to the next call. */
+  /** Changes the store. Does nothing once this call is being closed, as the store may belong to the next call. */
   const show = (change: Partial<CallState>) => {
     if (!isFinishing) CallStore.setState(change)
   }
@@ -115,7 +115,7 @@ export function startCall(sessionId?: string): RunningCall {
   function recordOfNow(): NewCallRecord {
     const { durationSec, transcript, assistantText, userAsr } = getState()
     const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
-    // Calculated, because a phone that was asleep may notice the end of the call hours later.
+    // Calculated from the duration, because a phone that was asleep may notice the end of the call hours later.
     const endedAt = new Date(startedAt + durationSec * 1000).toISOString()
     return { clientId, sessionId, durationSec, transcript: turns, endedAt }
   }
@@ -133,7 +133,7 @@ export function startCall(sessionId?: string): RunningCall {
     if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
   }
 
-  /** While the window is closing, there is only time for one request, and none for the normal end of a call. */
+  /** While the window is closing, there is only time for one request, not for the normal end of a call. */
   const saveWhileClosing = () => {
     if (!isFinishing && getState().status === 'calling')
       void AiApi.saveCallRecordWhileClosing(recordOfNow()).catch(() => undefined)

@@ -6,7 +6,7 @@ import { finishScene, ORB_MODES } from './orbScenes'
 
 interface OrbCanvasProps {
   state: OrbState
-  /** Only the visible orb is drawn. */
+  /** Whether the orb is visible. Otherwise it isn't drawn. */
   active: boolean
   /** Factor for the number of dots. */
   density: number
@@ -14,7 +14,7 @@ interface OrbCanvasProps {
   ink: string
 }
 
-/** The time for which a still orb is drawn: all patterns look good then. */
+/** The moment of the animation that a still orb shows: all patterns look good then. */
 const STILL_TIME = 0.6
 
 /** A ball of dots. Its pattern shows what the assistant is doing. It fills its square container. */

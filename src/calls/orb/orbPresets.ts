@@ -4,7 +4,7 @@ export type OrbState = 'connecting' | 'solving' | 'working' | 'listening' | 'wea
 
 interface Preset {
   mode: keyof typeof ORB_MODES
-  /** Factor for the speed of time. */
+  /** Factor for the speed of the animation. */
   speed: number
   counts: number
   sizes: number
@@ -44,8 +44,8 @@ const mapOptions = (options: OrbOptions, change: (value: number, name: string) =
   Object.fromEntries(Object.entries(options).map(([name, value]) => [name, change(value, name)]))
 
 /**
- * Multiplies the number of dots. The grid has rings and dots per ring, so each of them gets the square root of the
- * factor.
+ * Multiplies the number of dots. In a grid, this is the number of rings times the dots per ring, so both get the square
+ * root of the factor.
  */
 const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
   mapOptions(options, (value, name) => {
@@ -53,7 +53,10 @@ const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
     return COUNTS.has(name) ? Math.max(1, Math.round(value * factor)) : value
   })
 
-/** Both factors are applied in one step. With two roundings, small numbers could be off by a quarter. */
+/**
+ * `density` and the preset's own factor are applied in one step: with two roundings, small numbers could be off by a
+ * quarter.
+ */
 export function orbOptions(state: OrbState, density: number): OrbOptions {
   const { mode, counts, sizes } = ORB_PRESETS[state]
   const options = scaleOrbCounts({ ...COMMON, ...DEFAULTS[mode] }, counts * Math.max(0.1, density))

@@ -66,7 +66,7 @@ function camera(half: number, yaw: number, pitch: number, scale = 1) {
   }
 }
 
-/** 0 at the back of the ball, 1 at its front. */
+/** How near a dot is: 0 at the back of the ball, 1 at its front. */
 const depthShare = (depth: number, radius = 1): number => (depth / radius + 1) / 2
 
 const radiusScale = (side: number, power: number): number => (side / 300) ** power

@@ -15,7 +15,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { CallCard } from './CallCard'
 
-/** Newest first. */
+/** The list of calls, newest first. */
 const CALLS: PagedListConfig<CallRecord> = {
   domain: 'call-records',
   op: 'list',

@@ -54,7 +54,7 @@ interface CallVoiceOrbProps {
   replying: boolean
 }
 
-/** Grows with the volume of the voice. The user and the assistant have different patterns. */
+/** The orb while someone speaks. It grows with the volume. The user and the assistant have different patterns. */
 const CallVoiceOrb = ({ active, level, replying }: CallVoiceOrbProps) => (
   <div
     data-call-voice-orb

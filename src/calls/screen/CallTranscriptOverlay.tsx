@@ -39,7 +39,7 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   useEffect(() => {
     const { current } = scroller
     if (!current) return undefined
-    // Cards load late, and change their height.
+    // Cards load late and change their height, so the list has to be scrolled to its end again.
     const observer = new ResizeObserver(() => {
       if (!isReadingBack.current) showNewest(current)
     })

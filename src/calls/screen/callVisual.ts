@@ -28,7 +28,7 @@ const isImmediate = ({ state, label }: CallVisual): boolean =>
 export function useDisplayedCallVisual({ state, label }: CallVisual, isStill: boolean): CallVisual {
   const [shown, setShown] = useState(() => ({ state, label, since: performance.now() }))
   const isSame = shown.state === state && shown.label === label
-  // After the end, the last state stays while it fades out.
+  // After the end of the call, the orb keeps its last state while it fades out.
   const isAtOnce = state !== 'ended' && (isStill || isImmediate({ state, label }))
   useEffect(() => {
     if (isSame || state === 'ended') return undefined

@@ -7,7 +7,7 @@ import blockProcessor from './blockProcessor.js?url&no-inline'
 import { fromServerBytes, levelOf, toServerSamples } from './pcm'
 
 export interface CallVoiceLevels {
-  /** From 0 to 1. */
+  /** The volume, from 0 to 1. */
   microphone: number
   playback: number
 }
@@ -41,7 +41,7 @@ const MICROPHONE: MediaTrackConstraints = {
   autoGainControl: { ideal: true },
 }
 const SERVER_RATE = 24_000
-/** Delay after a pause, so that the next frame has time to arrive. */
+/** The delay before the voice continues after a pause, so that the next frame has time to arrive. */
 const LEAD_S = 0.05
 const LEVELS_EVERY_MS = 60
 const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4;codecs=mp4a.40.2', 'audio/mp4', 'audio/webm']
@@ -159,7 +159,7 @@ export class CallAudioEngine {
     }, LEVELS_EVERY_MS)
   }
 
-  /** Plays one frame right after the previous one. */
+  /** Plays one frame of the assistant's voice right after the previous one. */
   playOutputPcm(bytes: ArrayBuffer): void {
     const samples = fromServerBytes(bytes)
     if (!this.graph || !samples.length) return

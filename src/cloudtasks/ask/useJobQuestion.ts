@@ -27,7 +27,7 @@ interface Asked {
   questions: readonly JobQuestion[]
   drafts: QuestionDrafts
   phase: QuestionSheetPhase
-  /** Shown until the next questions arrive. */
+  /** The submitted answers, which are shown until the next questions arrive. */
   confirmed?: QuestionConfirmation
   error?: string
 }

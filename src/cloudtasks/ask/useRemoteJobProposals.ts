@@ -10,7 +10,7 @@ import { ProposalsApi, type OperationResult, type RemoteJobProposal } from '@/se
 interface ProposalsOptions {
   /** The job or conversation whose proposals are shown. While it is empty, nothing is requested. */
   jobId: string
-  /** Whether it is still running and may propose more. */
+  /** Whether the job or conversation is still running and may propose more. */
   isActive: boolean
   /** Called when at least one operation was carried out. */
   onConfirmed?: () => unknown

@@ -147,7 +147,7 @@ const Act = ({ isQuiet, isDanger, ...rest }: ActProps) => (
   />
 )
 
-/** Why the round stopped, and what was saved of its workspace. */
+/** Why the task was interrupted, and what was saved of its files. */
 function describeInterruption(job: RemoteJob): string {
   const { workspaceVersions, workspaceHeadSha, snapshotBytes } = job
   const reason = job.error || '执行被中断'

@@ -40,7 +40,7 @@ export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) 
 }
 
 function statusBarAfterEnd(latest: RemoteJob): StatusBar | undefined {
-  // This pause has its own card in the chat.
+  // This pause has its own card in the chat, so there is none above the composer.
   if (isConfirmTimeoutPause(latest)) return undefined
   if (isJobResumable(latest)) return 'interrupted'
   if (latest.status === 'failed') return 'failed'

@@ -55,7 +55,7 @@ export function useTaskVersions(jobId: string) {
     selected,
     select,
     files: shown,
-    // Offline, with nothing in the cache, nothing is being loaded.
+    // Offline without a cached copy counts as a failure, because nothing is being loaded.
     hasFailed: files.error !== null || (!files.data && !isOnline),
     isRefreshing: files.isRefreshing,
     refresh: () => void files.refresh({ force: true }),

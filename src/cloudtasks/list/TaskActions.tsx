@@ -72,7 +72,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
             onQuick={() =>
               start(async () => {
                 const read = await draftOf(job)
-                // The user may have left the page, or opened another task's actions.
+                // The form must not open if the user has left the page, or opened another task's actions.
                 if (isOnView.current && !opened.current) setDraft(read)
               }, '任务的需求暂时读不到，请稍后重试')
             }

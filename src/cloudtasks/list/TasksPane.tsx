@@ -41,7 +41,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
   const { search } = useSegmentLocation()
-  // Rows that load later would change the scroll position again.
+  // The scroll position is restored when all rows are there, because rows that load later would change it again.
   const isReady = !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading)
   const keepScrollOf = useStoredScrollPosition('embedded', isReady, !!sectionIn(search).section)
 

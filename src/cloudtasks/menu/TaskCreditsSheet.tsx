@@ -28,7 +28,7 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
     enabled: open,
   })
   const { data } = query
-  // Offline, nothing is being loaded.
+  // Offline counts as a failure, because nothing is being loaded.
   const hasFailed = !useOnlineStatus() || !!query.error
   const summary = data && `共 ${data.rounds.length} 轮 · 累计消耗 ${numberText(data.totalCredits)} 积分`
   return (

@@ -51,7 +51,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
     } catch (failure) {
       appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
       setSaveError(outcomeText(failure, '保存失败，请重试'))
-      // The change may have been saved although the response was lost.
+      // The change may have been saved although the response was lost, so the skills are loaded again.
       void query.refresh({ force: true })
     }
     setWish(undefined)

@@ -52,8 +52,8 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     }
     const wish = isUnchanged ? { resetToDefault: true } : await readWish()
     const view = await RemoteJobsApi.updatePermissions(taskId, wish).catch((failure: unknown) => {
-      // The change may have been saved although the response was lost. Without loading it, undoing it would look
-      // unchanged.
+      // The change may have been saved although the response was lost, so the permissions are loaded again. Otherwise a
+      // user who undoes the change would seem to have changed nothing.
       if (!isRefusal(failure)) readKnown()
       throw failure
     })

@@ -6,7 +6,7 @@ type Rounds = Readonly<Partial<Record<string, RemoteJob[]>>>
 
 /** Where the rounds of a task are shown in its conversation. */
 export interface ActivityFeeds {
-  /** By message id. */
+  /** The rounds before each message, by its id. */
   before: Rounds
   after: Rounds
   tail: RemoteJob[]

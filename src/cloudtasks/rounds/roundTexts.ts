@@ -18,7 +18,7 @@ type ToolCategory = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' |
 
 interface Tools {
   icon: LucideIcon
-  /** Matches the names of its tools. */
+  /** Matches the names of the tools in this category. */
   begins: RegExp
   isKey?: boolean
   count: (calls: number) => string

@@ -14,7 +14,7 @@ class LongPress {
   private timer?: ReturnType<typeof setTimeout>
   private firedAt = -Infinity
   private hasFired = false
-  /** Clicks are ignored until then: when the finger leaves after a long press, the browser fires a click. */
+  /** The time until which clicks are ignored: when the finger leaves after a long press, the browser fires a click. */
   private quietUntil = -Infinity
 
   readonly handlers = {

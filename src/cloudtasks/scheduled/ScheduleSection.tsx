@@ -86,6 +86,6 @@ export function describeRule({ enabled, nextRunAt, scheduleText }: ScheduleTask,
   if (!enabled) return `已暂停 · ${scheduleText}`
   const time = nextRunAt && formatTodayOrDateTime(nextRunAt, today)
   if (!time) return scheduleText
-  // The text begins with the time already.
+  // The result begins with the time already, so the time at the end of `scheduleText` is removed.
   return [time, scheduleText.replace(/\s\d{1,2}:\d{2}$/, '')].filter(Boolean).join(' · ')
 }

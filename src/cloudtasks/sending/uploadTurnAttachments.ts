@@ -68,7 +68,7 @@ export async function uploadTurnAttachments(
 
 interface MessagesPlace {
   sessionId?: string
-  /** The `attachmentsKey` of everything that was attached. */
+  /** Identifies everything that was attached, so that another attempt doesn't store the messages twice. */
   besides: string
   onStored?: ComposedMessage['onStored']
 }

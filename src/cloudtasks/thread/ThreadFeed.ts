@@ -55,7 +55,7 @@ interface ThreadSource<Thread> {
   key: QueryKey
   schema: number
   read: () => Promise<Thread>
-  /** The chat session of its messages. */
+  /** The chat session that contains the thread's messages. */
   sessionOf: (thread: Thread) => string
   workOf: (thread: Thread) => readonly Work[]
 }
@@ -89,7 +89,7 @@ export class ThreadFeed<Thread> {
 
   constructor(private readonly source: ThreadSource<Thread>) {}
 
-  /** Everything that the thread has done so far. */
+  /** All rounds of the thread, and all messages that were sent to a running round. */
   readonly work = (): readonly Work[] => {
     const { thread } = this.store.getState()
     return thread ? this.source.workOf(thread) : []
@@ -97,7 +97,7 @@ export class ThreadFeed<Thread> {
 
   readonly open = async (): Promise<void> => {
     this.unsubscribe?.()
-    // A message sent on a page that was left may arrive while this page is open.
+    // A message sent on a page that was left may arrive while this page is open, so changes are followed.
     this.unsubscribe = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
     })
@@ -137,7 +137,7 @@ export class ThreadFeed<Thread> {
 
   readonly pollThread = async (): Promise<void> => {
     if (this.isRefreshing || this.isGone) return
-    // The messages couldn't be loaded when the page was opened.
+    // Tries again if the messages couldn't be loaded when the page was opened.
     if (!this.store.getState().messages) await this.refresh()
     else
       await this.readThread().catch((failure: unknown) =>

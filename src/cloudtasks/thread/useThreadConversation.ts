@@ -15,7 +15,7 @@ import type { TurnQueue } from './TurnQueue'
 
 interface ThreadConversationOptions<Thread> {
   feed: ThreadFeed<Thread>
-  /** The chat session of its messages. */
+  /** The chat session that contains the thread's messages. */
   sessionId: string
   messages: readonly ChatMessage[]
   work: Conversation['work']

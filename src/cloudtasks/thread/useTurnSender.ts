@@ -21,7 +21,7 @@ export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // A user who signs out was already asked, and a failure was already shown.
+    // Not at sign-out, where the user was already asked, nor after a failure, which was already shown.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

@@ -9,7 +9,7 @@ export interface AlbumDayGroup {
   startIndex: number
 }
 
-/** 今天, 昨天, 3月9日, 2025年3月9日 */
+/** The name of the day on which a photo was added: 今天, 昨天, 3月9日 or 2025年3月9日. */
 export const dayLabelOf = (createdAt: string | undefined, today: string): string =>
   createdAt ? dayName(toLocalDateKey(new Date(createdAt)), today) : ''
 

@@ -79,7 +79,10 @@ const toSource = (size: { width: number; height: number }) => ({ ...size, src: '
 
 const reachesInto = ({ from, to }: PixelRange, top: number, height: number): boolean => top < to && top + height > from
 
-/** Selects what is rendered: the days within `near`, and of their photos those within `calm`. */
+/**
+ * Selects what is rendered: the days within `near`, and of their photos those within `calm`, which stays behind while
+ * the user scrolls fast.
+ */
 export const placesWithin = (
   days: readonly DayPlace[],
   heading: number,

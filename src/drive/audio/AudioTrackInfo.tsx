@@ -10,7 +10,7 @@ interface AudioTrackInfoProps {
   caption?: string
   /** How far a finger has dragged the block, in px. */
   offset: number
-  /** The next track slides up into view, any other slides down. */
+  /** Whether this is the next track of the playlist. It slides up into view, any other slides down. */
   isNext: boolean
 }
 

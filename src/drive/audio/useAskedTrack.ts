@@ -59,7 +59,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
       if (!isWanted) return
       setListLoading(false)
       const { current, playlist, playlistIndex, loadSource } = useAudioPlayerStore.getState()
-      // The user has switched to another track while the list was loading.
+      // If the user has switched to another track while the list was loading, that one continues.
       if (held && current?.id !== held.id) return
       const index = tracks.findIndex(({ id }) => id === track.id)
       if (held && !tracks.length) loadSource(held, playlist, playlistIndex, wish.autoPlay)

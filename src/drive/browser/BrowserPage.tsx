@@ -136,7 +136,7 @@ function useFrameHistory() {
         return
       }
       isGoingBack.current = true
-      // The iframe's navigation steps are part of the window's history.
+      // The iframe's navigation steps are part of the window's history, so this goes back within the iframe.
       window.history.back()
     },
   }

@@ -13,7 +13,7 @@ export interface WechatRecordZip {
   /** Text of the conversation. Null if the archive contains none. */
   text: string | null
   txtPath: string
-  /** By path in the archive. */
+  /** All files, by their path in the archive. */
   files: Map<string, ZipFile>
   /** All files except the text, by file name without folders. */
   media: Map<string, ZipFile>

@@ -26,7 +26,8 @@ export function useFileOpener(space: DriveSpace): FileOpener {
   const [shown, setShown] = useState<{ item: DriveItem; url: string }>()
   const [apk, setApk] = useState<DriveItem>()
   const [isFetching, setIsFetching] = useState(false)
-  // The preview must also open offline: it shows files that are cached, and explains why others can't be shown.
+  // Loaded in advance, because the preview must also open offline: it shows files that are cached, and explains why
+  // others can't be shown.
   useEffect(() => FilePreviewSheet.preload(), [])
 
   const openFile = async (item: DriveItem) => {

@@ -13,7 +13,7 @@ export function usePhotoOpener(
   space: DriveSpace,
   list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'catchUp'>,
 ) {
-  // The private space mixes photos with other files in one list.
+  // The private space mixes photos with other files in one list, so the others are left out.
   const read = () => {
     const state = list.read()
     return { ...state, items: state.items.filter(({ category }) => category === 'image') }

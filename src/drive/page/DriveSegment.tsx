@@ -41,7 +41,7 @@ export function DriveSegment() {
 
 export const DriveSegmentAction = () => <DriveUploadButton place={useMemoryDrive()} />
 
-/** The composer of this section. Its suggestions refer to the open folder. */
+/** The composer of the drive section. Its suggestions refer to the open folder. */
 export function DriveSegmentDock() {
   const { folderId } = useMemoryDrive()
   const { listing } = useDriveFolders(driveSpace, folderId, folderId !== null)

@@ -12,7 +12,7 @@ interface DriveDaySectionProps {
   day: DriveDay
   look: MediaLook
   viewMode: DriveViewMode
-  /** Must be a stable object: the memoized section doesn't rerender when it changes. */
+  /** Must stay the same object, because the memoized section doesn't rerender when only this changes. */
   open: { file: (item: DriveItem) => void; folder: (folder: DriveFolder) => void }
   space: DriveSpace
 }

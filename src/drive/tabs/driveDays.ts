@@ -7,7 +7,7 @@ import { timeOf } from './newestFirst'
 export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
 
 export interface DriveDay {
-  /** The label isn't unique: a day may appear twice if the list isn't sorted by time. */
+  /** Identifies the day in the list. The label can't: a day may appear twice if the list isn't sorted by time. */
   key: string
   label: string
   runs: Run[]

@@ -7,10 +7,7 @@ import { newestFirst, timeOf } from './newestFirst'
 
 /** `loadMore` adds at least this many files, if there are so many. */
 const MIN_NEW_FILES = 16
-/**
- * A list loads its next page as soon as fewer of its files are held back. So the lists load in parallel, not one by
- * one.
- */
+/** How many files each list keeps ready that aren't shown yet. So the lists load in parallel, not one by one. */
 const MIN_HELD_BACK = 8
 
 /** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */

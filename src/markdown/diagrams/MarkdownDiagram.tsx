@@ -53,7 +53,7 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
         if (!isLarge)
           appLogger.warn('[MarkdownDiagram] A diagram failed, its source is shown', { error: String(failure) })
         setDrawing({ state: isLarge ? 'large' : 'error' })
-        // Offline, the drawing library itself may not have loaded.
+        // Offline, the drawing library itself may not have loaded, so this tries again when the server can be reached.
         if (!isLarge) stopWaiting ??= whenServerReturns(() => void draw())
       }
     }

@@ -17,7 +17,7 @@ const loadsSomething = (style: string): boolean => /@import|url\((?!\s*["']?#)|i
  * shapes, texts and web links remain: a form in a label, for example, could send a password to someone else.
  */
 export function cleanDrawing(svg: string): string {
-  // Nothing in a template is loaded or run.
+  // A template, because nothing in it is loaded or run.
   const template = document.createElement('template')
   template.innerHTML = svg
   for (const element of template.content.querySelectorAll('*')) {

@@ -35,7 +35,7 @@ interface DrawingRequest {
   box: HTMLElement
   /** The user has asked for the drawing, however long it takes. */
   isAskedFor: boolean
-  /** Checked when the drawing is about to start, because it may have waited for others. */
+  /** Whether the drawing is still needed. Checked just before it starts, because it may have waited for others. */
   isWanted: () => boolean
 }
 

@@ -52,7 +52,7 @@ test('a link in a diary opens beside the app, which stays where it is', () => {
       路线图
     </MarkdownInternalLink>,
   )
-  // The browser itself does not follow it.
+  // The browser itself does not follow the link.
   expect(fireEvent.click(screen.getByText('路线图'))).toBe(false)
   expect(open).toHaveBeenCalledOnce()
 })

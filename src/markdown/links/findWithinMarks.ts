@@ -1,7 +1,7 @@
 export interface TextMatch {
   start: number
   end: number
-  /** The range of the text that was searched for, without markdown marks that close after it. */
+  /** The range of what was found, such as a URL, without the markdown marks that close after it. */
   from: number
   to: number
 }

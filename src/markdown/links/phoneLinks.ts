@@ -25,7 +25,7 @@ export function linkifyPhoneNumbers(text: string): string {
   const { fencedCode, indentedCode, inlineCode, link, address, email, anchor } = REGIONS
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
-      // The pattern has no lookbehind for this, because older web views don't support it.
+      // Checked here, because older web views don't support a lookbehind in the pattern.
       const isPartOfLonger = isWordCharacter(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
       const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number

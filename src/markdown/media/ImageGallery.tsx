@@ -11,7 +11,7 @@ interface ImageGallery {
 const GalleryContext = createContext<ImageGallery | null>(null)
 
 interface GalleryProps {
-  /** The addresses as written in the text. */
+  /** The addresses of the pictures, as written in the text. */
   urls: readonly string[]
   children: ReactNode
 }

@@ -12,7 +12,7 @@ interface MarkdownImageProps {
   alt?: string
 }
 
-/** A picture in a text. Videos and sounds are written in the same way. */
+/** A picture, video or sound in a text: all three are written like a picture. */
 export function MarkdownImage({ src, alt = '' }: MarkdownImageProps) {
   const resolve = useAssetUrlResolver()
   const gallery = useMarkdownImageGallery()

@@ -13,7 +13,7 @@ function splitAtSecrets(text: string): SecretSegment[] {
   return [...segments, { text: text.slice(at) }]
 }
 
-/** A text in which every secret is a chip. */
+/** A text in which every secret is masked until the user wants to see it. */
 export function SecretAwareText({ text }: { text: string }) {
   return splitAtSecrets(text).map((segment, index) =>
     'secret' in segment ? <SecretChip key={index} secret={segment.secret} /> : segment.text,

@@ -140,7 +140,8 @@ test('after a photo was deleted, album and drive still open offline, without tha
 
 test('a list that fails to load reports it, and loads when it is refreshed', async () => {
   await upload('一.png')
-  // Requests fail until the list shows it: because of the deletion in the previous test, the list may load twice.
+  // Requests fail until the list shows the failure: because of the deletion in the previous test, the list may load
+  // twice.
   const mend = server.fail({ path: '/images', status: 500 })
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))

@@ -29,7 +29,8 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const { source, retryWithoutCors } = useCorsSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
-  // The duration may be loaded before React attaches `onDurationChange`, while the chat waits for another card.
+  // While the chat waits for another card, the duration may load before React attaches `onDurationChange`, so it is
+  // also read here.
   useEffect(() => {
     if (element.current) readLength(element.current)
   }, [])

@@ -8,7 +8,7 @@ import { onAudioRouteChange, rerouteAudioElement } from './audioRoute'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from './backgroundPlayback'
 
 export interface AudioTrack {
-  /** Two entries with one id are one track. */
+  /** Two entries with the same id are the same track. */
   id: string
   /** Empty if `resolveUrl` has to create it. */
   url: string

@@ -18,7 +18,7 @@ interface PendingSeek {
 }
 
 const MOVE_PX = 8
-/** Browsers send simulated mouse events after a touch. */
+/** Browsers send simulated mouse events after a touch, which are ignored for this time. */
 const AFTER_TOUCH_MS = 500
 const REACHED = 0.001
 const STEP_WITHOUT_DURATION = 0.05

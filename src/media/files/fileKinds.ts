@@ -130,7 +130,7 @@ export function fileKindStyle(name: string): FileKindStyle {
   return STYLES.get(extension) ?? { icon: File, label: '文件' }
 }
 
-/** Says what a tap on the card does. This text follows the file's size. */
+/** Says what a tap on the card does. This text is shown after the file's size. */
 export function fileKindHint(kind: FileKind, size?: number): string {
   if (kind === 'apk') return ' · 仅支持下载'
   if (kind === 'image') return ' · 点击查看大图'

@@ -8,7 +8,7 @@ import { isVideoItem, type GalleryMedia } from './galleryItems'
 
 interface MediaGalleryProps {
   items: readonly GalleryMedia[]
-  /** When they were sent. */
+  /** When the pictures and videos were sent. */
   createdAt?: string
   /** Opens a picture that belongs to a longer series. Without it, the viewer shows the pictures of this set. */
   onOpenImage?: (url: string, urls: string[], place: number) => void

@@ -61,7 +61,7 @@ export function OfflineAwareImage({
     <img
       {...rest}
       ref={ref}
-      // Browsers draw an image without `src` as broken.
+      // Browsers draw an image without `src` as broken, so it is hidden.
       style={mayLoad ? style : { ...style, visibility: 'hidden' }}
       alt={alt}
       src={mayLoad ? (url ?? undefined) : undefined}

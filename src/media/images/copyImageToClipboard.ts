@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
 
-/** Clipboards take PNG only. */
+/** Returns the picture as PNG, because clipboards accept no other format. */
 async function readAsPng(url: string): Promise<Blob> {
   const picture = await readPicture(url)
   return picture.type === 'image/png' ? picture : encodeCanvas(await drawPicture(picture), 'image/png')

@@ -18,8 +18,8 @@ interface Shown {
 
 const MAX_LOADED_SOURCES = 2000
 /**
- * Pictures loaded over the network in this session. While the user scrolls a long list, they are mounted again and
- * again.
+ * Pictures loaded over the network in this session. When they are mounted again, as in a long list, the browser's cache
+ * has them.
  */
 const loadedSources = new Set<string>()
 

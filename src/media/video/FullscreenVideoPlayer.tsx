@@ -98,12 +98,12 @@ function Player(props: FullscreenVideoPlayerProps) {
 
   const extract = async () => {
     const made = await subtitle.extract()
-    // After a failure the user may try again.
+    // After a failure the captions aren't switched off, because the user may try again.
     if (!made?.failed) captions.giveUpIfEmpty(made)
   }
   const openPanel = (next: VideoPanel) => {
     setPanel(next)
-    // Both panels show whether there are subtitles.
+    // Both panels show whether there are subtitles, so these are loaded.
     if (next === 'tools' || next === 'subtitles') void subtitle.load()
     if (next === 'description') about.askOnce()
   }

@@ -5,7 +5,7 @@ import { formatMediaClock } from './videoTexts'
 
 interface MomentListProps {
   moments: readonly { seconds: number; text: string }[]
-  /** -1 for none. */
+  /** The index of the current moment, or -1 if there is none. */
   current: number
   /** Keeps the current moment in the middle of the list while the video plays. */
   follows?: boolean

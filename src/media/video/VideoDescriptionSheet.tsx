@@ -21,7 +21,7 @@ const TIME_AXIS = '**时间轴**'
 export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
   const { open, onClose, about, currentSec, onSeek, isPrivate } = props
   const { description, chapters, state, askAgain } = about
-  // The list below has the same times, and its rows can be tapped.
+  // The list below has the same times in rows that can be tapped, so the text leaves them out.
   const text = chapters.length ? description.split(TIME_AXIS)[0]!.trim() : description
   const isRequesting = state === 'requesting'
   return (

@@ -61,7 +61,7 @@ export function VideoPanels(props: VideoPanelsProps) {
         ariaLabel: '加入隐私空间',
         icon: ShieldPlus,
         disabled: running === 'vault',
-        // The player may show another video by then.
+        // The player may show another video by then, which must stay open.
         onSelect: () => void run('vault', async () => (await onAddToVault()) && isShown() && props.onClose()),
       },
     {

@@ -86,7 +86,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
     if (videoWidth) onSize?.(videoWidth, videoHeight)
   }
   const measureEarly = useEffectEvent(measure)
-  // The metadata of a cached video may be loaded before React has attached `onLoadedMetadata`.
+  // The metadata of a cached video may be loaded before React has attached `onLoadedMetadata`, so it is also read here.
   useEffect(() => measureEarly(), [url])
   return (
     <video

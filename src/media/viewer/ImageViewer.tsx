@@ -52,7 +52,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const [index, setIndex] = useState(imageViewer.index)
   const [degrees, setDegrees] = useState(0)
   const [sizes, setSizes] = useState<Record<number, Size>>({})
-  // Other pictures were opened in place of these.
+  // When other pictures are opened in place of these, the viewer starts again.
   if (opened !== imageViewer.index) {
     setOpened(imageViewer.index)
     setIndex(imageViewer.index)

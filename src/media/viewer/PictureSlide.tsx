@@ -66,7 +66,7 @@ export function PictureSlide(props: PictureSlideProps) {
   }
   const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) => {
     if (!hasFailed) markLoaded()
-    // SVG pictures may have no size of their own.
+    // SVG pictures may have no size of their own, so they fill the available space.
     onNaturalSize({ width: naturalWidth || room.width, height: naturalHeight || room.height })
   }
   return (

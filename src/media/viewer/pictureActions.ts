@@ -38,7 +38,7 @@ export async function sharePictureOutside({ url }: ShownPicture): Promise<void> 
     if (isNativeApp()) await shareFromPhone(url, name)
     else await shareFromBrowser(url, name)
   } catch (failure) {
-    // The user has closed the system's share dialog.
+    // The user has closed the system's share dialog: this is not an error.
     if (isCancellation(failure)) return
     appLogger.error('[ImageViewer] 分享图片失败', { error: failureText(failure) })
     toast.error('分享失败，请重试')
@@ -59,7 +59,7 @@ async function shareFromBrowser(url: string, name: string): Promise<void> {
     try {
       return await navigator.share({ files, title: '分享图片' })
     } catch (failure) {
-      // Browsers open the dialog only shortly after a press, and loading the picture may have taken longer.
+      // Browsers open the share dialog only shortly after a press. If the picture loaded too slowly, it is downloaded.
       if ((failure as Error | null)?.name !== 'NotAllowedError') throw failure
     }
   if ((await downloadImage(url)) === 'saved') toast.success('已下载图片，可在本地分享')

@@ -31,7 +31,8 @@ export function useModalLayer(room: HTMLElement, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      // When a sheet closes and the button that opened it no longer exists, nothing has the focus.
+      // When a sheet closes and the button that opened it no longer exists, nothing has the focus. The pictures get it
+      // then.
       if (event.target === document.body) focusPictures(event, room)
       // While the user composes text with an input method, Escape only cancels the composition.
       if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return

@@ -156,7 +156,7 @@ export class VoiceCapture {
   /** Closes the microphone for `speechFocus`, so that other sounds continue. */
   private async restoreAudio(): Promise<void> {
     await configureAudioSession('configureForPlayback')
-    // The next recording may have begun meanwhile.
+    // The next recording may have begun meanwhile, and needs the microphone.
     if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
@@ -183,7 +183,7 @@ export class VoiceCapture {
       if (data.size) chunks.push(data)
     })
     recorder.addEventListener('stop', () => {
-      // This event also comes after a recording was discarded.
+      // This event also comes after a recording was discarded, and is ignored then.
       if (this.recorder !== recorder) return
       // The recorder has ended by itself: the microphone was pulled out.
       if (this.state.getState().isRecording) {
@@ -193,7 +193,7 @@ export class VoiceCapture {
       this.finish(new Blob(chunks, { type }))
     })
     this.recorder = recorder
-    // Chromium's recorder doesn't stop when the microphone is unplugged: it continues to record silence.
+    // When the microphone is unplugged, Chromium's recorder would continue to record silence, so it is stopped here.
     for (const track of stream.getAudioTracks())
       track.addEventListener('ended', () => recorder.state === 'recording' && recorder.stop(), { once: true })
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)

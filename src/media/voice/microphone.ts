@@ -62,7 +62,7 @@ export async function openMicrophoneStream(deviceId: string | null): Promise<Med
   try {
     return describe('default-constrained', await open(VOICE_CAPTURE_CONSTRAINTS))
   } catch {
-    // Some devices support none of the constraints.
+    // Some devices support none of the constraints, so the next attempt has none.
   }
   try {
     return describe('fallback-raw', await open(true))

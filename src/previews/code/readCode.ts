@@ -10,7 +10,7 @@ const MAX_LINE_CHARS = 5_000
 const MAX_CHARS = 1_000_000
 
 export interface CodeText {
-  /** Set if the text has to be wrapped, and so can't be shown in numbered rows. */
+  /** The text, if it has to be wrapped and so can't be shown in numbered rows. */
   plain?: string
   tokens: readonly CodeToken[]
   lineCount: number

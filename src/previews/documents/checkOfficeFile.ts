@@ -13,8 +13,8 @@ const PARAGRAPHS = /<(?:w|a):p[\s/>]/g
 const MARKS = /<[^/]/g
 
 /**
- * Throws `ArchiveTooLarge` before an Office file is drawn that no page could show. Newer Office files are ZIP archives,
- * so even a small file may be huge when it is unpacked.
+ * Throws `ArchiveTooLarge` if an Office file is too large for any page to show. Newer Office files are ZIP archives, so
+ * even a small file may be huge when it is unpacked.
  */
 export async function checkOfficeFile(blob: Blob): Promise<void> {
   const entries = (await listZipEntries(blob)).filter((entry): entry is FileEntry => !entry.directory)

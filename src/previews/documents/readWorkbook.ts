@@ -54,7 +54,8 @@ function readSheets(bytes: ArrayBuffer): WorkBook {
   const isUncalculated = Object.keys(files).some(
     (name) => name.includes('/worksheets/') && UNCALCULATED.test(new TextDecoder().decode(files[name]!.content)),
   )
-  // The library returns such formulas only together with all empty cells, which takes three times as long.
+  // The library returns such formulas only together with all empty cells. That takes three times as long, so other
+  // workbooks are read without them.
   return isUncalculated ? read(bytes, { ...options, sheetStubs: true }) : workbook
 }
 
@@ -68,7 +69,7 @@ function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
     const row: SheetCell[] = []
     for (let c = from.c; c <= to.c; c += 1) {
       const merge = merges.find(({ top, left, bottom, right }) => r >= top && r <= bottom && c >= left && c <= right)
-      // This cell is covered by a merged one.
+      // This cell is covered by a merged one, so it is left out.
       if (merge && (merge.top !== r || merge.left !== c)) continue
       const isGoingOn = merge && merge.corner.r < r
       const text = isGoingOn ? '' : cellText(sheet, utils.encode_cell({ r, c }))
@@ -116,7 +117,7 @@ function cellText(sheet: WorkSheet, address: string): string {
   return text.replace(CUT_EMOJI, (sign) => String.fromCodePoint(sign.charCodeAt(0) + 0x10000))
 }
 
-/** The library drops the upper bits of an emoji that is written as a character reference. */
+/** What is left of an emoji that is written as a character reference: the library drops its upper bits. */
 const CUT_EMOJI = /[\uf300-\uf6ff]/g
 
 /** The parts of a number format that are already quoted, in brackets or escaped, and characters outside of ASCII. */

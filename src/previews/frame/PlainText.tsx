@@ -12,7 +12,7 @@ interface Part {
   rows: number
 }
 
-/** A line that is too long for one part goes on in the next. */
+/** Splits a text into parts. A line that is too long for one part continues in the next. */
 function partsOf(text: string): Part[] {
   const parts: Part[] = []
   let open: string[] = []

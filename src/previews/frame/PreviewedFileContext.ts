@@ -4,7 +4,7 @@ export interface PreviewedFile {
   fileId: string
   filename: string
   vaultMode?: boolean
-  /** Replaces the download by the file's id. */
+  /** Replaces the usual download, which uses the file's id. */
   onDownload?: () => void
 }
 

@@ -19,7 +19,7 @@ const DECODE_SLICE = 2 * 1024 * 1024
 const fileNameOf = (fileId: string): string => `${encodeURIComponent(fileId)}.bin`
 const pathOf = (name: string): string => `${FOLDER}/${name}`
 
-/** In the order of their last use. */
+/** The files that are cached in memory, in the order of their last use. */
 const memory = new Map<string, Blob>()
 /** Increased by every removal. A file that was requested before the removal is not cached any more. */
 let removals = 0
@@ -104,7 +104,7 @@ async function keepWithinBudget(): Promise<void> {
 
 const nextTask = (): Promise<void> => new Promise((done) => setTimeout(done))
 
-/** In slices: a large file decoded at once would freeze the screen. */
+/** Decodes a file in slices, because a large one decoded at once would freeze the screen. */
 async function decodeBase64ToBlob(data: string): Promise<Blob> {
   await nextTask()
   const text = atob(data)

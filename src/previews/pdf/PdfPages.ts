@@ -128,7 +128,7 @@ export class PdfPages {
     this.isDrawing = false
   }
 
-  /** The old picture stays until the new one is complete. */
+  /** Draws a page. Its old picture stays until the new one is complete. */
   private async draw(box: PageBox): Promise<void> {
     if (!box.page) {
       box.page = await this.document.getPage(box.number)

@@ -1,11 +1,11 @@
 /** At this limit an A4 page is as sharp as in print. More pixels would only use memory, which phones lack. */
 const MAX_PIXELS = 6_000_000
 const MIN_SCALE = 0.1
-/** A smaller difference can't be seen. */
+/** A smaller difference in scale can't be seen, so the page isn't drawn again. */
 const TOLERANCE = 0.02
 
 interface PageView {
-  /** In points. */
+  /** The size of the page in points. */
   width: number
   height: number
   /** The width of the page's box on the screen, in CSS pixels and without zoom. */

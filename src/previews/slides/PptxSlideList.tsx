@@ -22,7 +22,7 @@ export function PptxSlideList({ slides }: { slides: Presentation }) {
   useEffect(() => {
     const boxes = [...list.current!.querySelectorAll<HTMLElement>('[data-slide]')]
     const inView = new Set<HTMLElement>()
-    /** In the order in which they were drawn. */
+    /** The drawn slides, in the order in which they were drawn. */
     const drawn = new Set<HTMLElement>()
     let hasEnded = false
     let timer: ReturnType<typeof setTimeout> | undefined

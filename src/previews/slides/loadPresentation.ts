@@ -9,7 +9,7 @@ import { writeInheritedColours } from './writeInheritedColours'
 export interface Presentation {
   source: PptxSourceModel
   count: number
-  /** Width over height. */
+  /** The width of a slide divided by its height. */
   shape: number
 }
 
@@ -21,7 +21,7 @@ export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
   const source = joinDiagrams(readPptx(await writeInheritedColours(blob)))
-  // A file in "Strict Open XML" is read as one without slides.
+  // A file in "Strict Open XML" is read as one without slides, so it can't be shown.
   if (!source.slides.length) throw new Error('No slides')
   fillShapes(source)
   fixSlides(source)

@@ -3,7 +3,7 @@ import { cn } from '@/ui/cn'
 import { SandboxedFrame } from './SandboxedFrame'
 import { sandboxPage } from './sandboxPage'
 
-/** In a wider pane the page gets a minimum height, or one built for phones is squeezed into a low pane. */
+/** In a container wider than this, the page gets a minimum height, so that a low pane doesn't squeeze it. */
 const WIDE_FROM_PX = 480
 const SANDBOX = 'allow-scripts allow-modals'
 

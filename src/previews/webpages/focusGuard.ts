@@ -77,7 +77,7 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
     written.focus({ preventScroll: true })
   }
   const handleBlur = () => void judge()
-  /** After a press outside of all fields, no `focusin` event follows. */
+  /** Called after `focusout`, because a press outside of all fields causes no `focusin` event. */
   const followLoss = () => void setTimeout(followFocus)
   const listening = new AbortController()
   const inTime = { capture: true, passive: true, signal: listening.signal }

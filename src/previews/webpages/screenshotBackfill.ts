@@ -4,7 +4,7 @@ import { WebPageApi } from '@/services/WebPageApi'
 import { captureWebPageScreenshot } from './captureWebPageScreenshot'
 import { resolveWebPageAssetRefs } from './webPageLinks'
 
-/** Pages are created without a picture. The app makes the missing ones when it is idle. */
+/** Pages are created without a picture. This file makes the missing pictures when the app is idle. */
 
 const running = new Map<string, Promise<string | null>>()
 let last: Promise<unknown> = Promise.resolve()

@@ -73,7 +73,7 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
   const query = useLocalFirstQuery<LoadedPage>({
     key,
     enabled: isActive,
-    // The fetcher itself decides what reaches the device's store.
+    // Not `persistent`, because `load` itself decides which pages are stored on the device.
     policy: { ttlMs: 0, eachVisit: asksOnReturn, persistent: false },
     fetcher: () => load(token, key),
   })
@@ -110,7 +110,7 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
   }
 }
 
-/** Once true for a page, it stays true, so that a page in use doesn't start again when the server is asked. */
+/** Whether the page may be shown. Once true, it stays true, so that a page in use doesn't start again. */
 function useConfirmed(token: string, isAnswered: boolean): boolean {
   const [confirmed, setConfirmed] = useState<string>()
   if (isAnswered && confirmed !== token) setConfirmed(token)

@@ -9,7 +9,7 @@ import type { VaultSecret } from './VaultSecret'
 
 interface VaultSession {
   token: string
-  /** In seconds. */
+  /** The lifetime of the token in seconds. */
   expiresIn: number
 }
 

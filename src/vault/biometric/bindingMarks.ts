@@ -2,7 +2,7 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 export interface BiometricRebindPending {
-  /** The phone must create a new wrap key. */
+  /** The phone must create a new wrap key, which encrypts the master key. */
   forceReset: boolean
   at: number
 }
@@ -19,8 +19,8 @@ export const rememberWrapKeyId = (keyId: string): void => {
 export const forgetWrapKeyId = (): void => keyValueStore.remove(WRAP_KEY_ID)
 
 /**
- * The phone's native code has wrapped the master key. Without this mark, the phone creates a new wrap key at the next
- * unlock with a PIN or pattern.
+ * Remembers that the phone's native code has wrapped the master key. Without this mark, the phone creates a new wrap
+ * key at the next unlock with a PIN or pattern.
  */
 export const markWrapProtocolV4 = (): void => void keyValueStore.write(PROTOCOL, 'v4')
 export const isWrapProtocolV4 = (): boolean => keyValueStore.read(PROTOCOL) === 'v4'
@@ -34,7 +34,7 @@ export function readBiometricRebindPending(): BiometricRebindPending | null {
   }
 }
 
-/** The next unlock with a PIN or pattern repairs the binding. */
+/** Makes the next unlock with a PIN or pattern repair the fingerprint binding. */
 export function markBiometricRebindPending(forceReset: boolean): void {
   const isResetDue = forceReset || !!readBiometricRebindPending()?.forceReset
   keyValueStore.write(PENDING, JSON.stringify({ forceReset: isResetDue, at: Date.now() }))

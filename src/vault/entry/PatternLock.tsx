@@ -35,7 +35,7 @@ export function PatternLock({ onComplete, hasError = false, disabled = false }: 
   }
   const move = (event: PointerEvent<SVGSVGElement>) => {
     if (!drawn.current) return
-    // A fast finger can cross a dot between two events.
+    // A fast finger can cross a dot between two events, so the positions in between count too.
     const steps = event.nativeEvent.getCoalescedEvents?.() ?? []
     for (const step of [...steps, event]) {
       const dot = dotAt(pointIn(event.currentTarget, step))

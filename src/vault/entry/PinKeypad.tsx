@@ -43,7 +43,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
   const pressed = (press: () => void) => ({
     onClick: press,
     onTouchEnd: (event: TouchEvent) => {
-      // The event can't be cancelled if the finger was scrolling the page.
+      // If the finger was scrolling the page, the event can't be cancelled and isn't a press.
       if (!event.cancelable) return
       event.preventDefault()
       press()

@@ -20,7 +20,7 @@ const isOnView = ({ url, fileId }: DecryptedObject): boolean =>
  * used ones are revoked.
  */
 export class DecryptedObjects {
-  /** In the order of their last use. */
+  /** The decrypted files, in the order of their last use. */
   private readonly objects = new Map<string, DecryptedObject>()
   private readonly running = new Map<string, Promise<string>>()
 

@@ -14,7 +14,7 @@ export async function setVaultMasterKey(masterKey: KeyBytes): Promise<void> {
   heldBytes = bytes
   try {
     const key = await importVaultAesKey(bytes)
-    // The space may have been locked meanwhile.
+    // If the space was locked meanwhile, the key must not be kept.
     if (heldBytes === bytes) heldKey = key
   } catch (failure) {
     if (heldBytes === bytes) clearVaultMasterKey()

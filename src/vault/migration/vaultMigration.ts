@@ -73,7 +73,7 @@ async function collect(): Promise<VaultFile[]> {
   return [...found.values()]
 }
 
-/** The current file is finished. The others wait for the next run. */
+/** Stops after the current file. The others wait for the next run. */
 export const pauseMigration = (): void => pause.abort()
 
 const NOTHING_LEFT = 'nothing left'

@@ -142,7 +142,7 @@ test('the space locks when idle, when the app is left, and a minute after the pa
   await enter()
   left.unmount()
   pass(30)
-  // A phone may correct its clock by the network.
+  // A phone may set its clock back when the network corrects it.
   vi.setSystemTime(Date.now() - 2000)
   pass(33)
   expect(store().unlocked).toBe(false)

@@ -75,7 +75,7 @@ export function usePrivateSpaceSession() {
     retry: () => void load(),
     canEnter,
     lock,
-    /** For when the space was closed in its settings. The login password opens the next one. */
+    /** Call when the space was closed in its settings. The login password then opens a new one. */
     leaveClosed: () => {
       lock()
       void usePrivacyVaultStore.getState().init()

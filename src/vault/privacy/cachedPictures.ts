@@ -1,7 +1,7 @@
 import { db } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 
-/** Most pictures are cached by URL only, without a file id. The URL contains the id. */
+/** Finds the cached pictures of files. Most are cached without a file id, but their URL contains it. */
 export async function findCachedPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
   const found: { id: string; fileId: string }[] = []
   await db.fileCache

@@ -30,7 +30,7 @@ interface Outcome {
   failure?: unknown
 }
 
-/** Sends a few requests at a time. */
+/** Calls `ask` for each file, a few at a time. */
 async function askForEach(
   files: readonly TracedFile[],
   ask: (file: TracedFile) => Promise<Outcome>,

@@ -12,7 +12,7 @@ import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 import { privacyChangeOf, type TracedFile } from './traceFiles'
 
-/** After an upload, the files stay in the cache until their message is saved. */
+/** Removes uploaded files that are still in the cache, because their message isn't saved yet. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
   for (const task of await db.mediaUploads.toArray()) {
     const isPrivate = (_: string[], at: number) => fileIds.includes(task.uploadedIds?.[at] ?? '')
@@ -56,7 +56,8 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
  * the server refuses it now.
  */
 export async function forgetInBrowser(files: readonly TracedFile[]): Promise<void> {
-  // Pictures whose pixels are read by the app are loaded under a URL with an extra parameter.
+  // Pictures whose pixels are read by the app are loaded under a URL with an extra parameter, so that one is requested
+  // too.
   const urls = files.flatMap((file) => file.urls).flatMap((url) => [url, withCorsParam(url) ?? url])
   await Promise.allSettled([...new Set(urls)].map((url) => fetch(url, { cache: 'reload' })))
 }

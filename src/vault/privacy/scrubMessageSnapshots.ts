@@ -31,7 +31,7 @@ export async function scrubMessageSnapshots(change: PrivacyChange): Promise<void
   const scrub = (messages: unknown[]) => scrubPrivatizedFiles(messages as ChatMessage[], change)
   await rewrite(db.noteMessages, '随记消息快照', ({ render, content }) => {
     const left = render && scrub([render])[0]
-    // `content` is a copy of the message's text.
+    // `content` is a copy of the message's text, so it changes with the text.
     return { render: left as typeof render, content: content === render?.content ? left?.content : content }
   })
   await rewrite(db.chatSnapshots, '聊天历史快照', ({ messages }) => ({ messages: scrub(messages) }))

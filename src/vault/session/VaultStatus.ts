@@ -8,7 +8,7 @@ export interface VaultStatus {
   biometricEnabled?: boolean
   /** The server has the master key wrapped for this device. */
   hasBiometricKey?: boolean
-  /** PEM */
+  /** In the PEM format. */
   biometricPublicKey?: string | null
   /** Number of files in the space. */
   privacyFileCount?: number

@@ -142,7 +142,7 @@ const Section = ({ title, text, button, children }: SectionProps) => (
 )
 
 interface ActionProps {
-  /** The consequence in one word. */
+  /** The consequence in one word, shown at the end of the button. */
   side: string
   busy: boolean
   onClick: () => void

@@ -17,7 +17,7 @@ export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
     masterKey.fill(0)
   }
   const { unlocked, init } = usePrivacyVaultStore.getState()
-  // Another user may have signed in meanwhile.
+  // If another user has signed in meanwhile, the space is locked.
   if (unlocked) noteVaultMethod(secretMethod(secret))
   await init()
 }

@@ -27,7 +27,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
     { kind: 'decrypt', file: cipher, key, mimeType: meta.mimeType },
     { onProgress: (done, total) => onProgress('decrypting', done, total) },
   )
-  // An empty container has no chunks to verify.
+  // An empty container has no chunks to verify, so its size is compared.
   if (plain.size !== meta.size) throw new Error('密文容器长度不一致')
   signal.throwIfAborted()
   const uploads = await PartUploads.begin(fileId, 'release', signal)

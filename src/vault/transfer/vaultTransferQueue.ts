@@ -82,7 +82,7 @@ function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   }
 }
 
-/** A file that isn't encrypted yet doesn't need to be decrypted. */
+/** Moves a file out of the space. One that isn't encrypted yet doesn't need to be decrypted. */
 async function takeOut(file: VaultFile, watch: Parameters<typeof releaseFile>[1], isCompanion = false): Promise<void> {
   if (file.encVersion) await releaseFile(file, watch, isCompanion)
   else await VaultApi.toggleVaultFile(file.id, false)

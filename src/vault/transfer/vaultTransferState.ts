@@ -14,7 +14,7 @@ export interface VaultTransferState {
   completed: number
   failed: number
   currentName: string | null
-  /** A text for the user. */
+  /** What is being done with the current file, as a text for the user. */
   currentStage: string | null
   /** From 0 to 1. */
   currentProgress: number

@@ -4,7 +4,7 @@ import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 
 export interface ProvenSession {
   token: string
-  /** In seconds. */
+  /** The lifetime of the token in seconds. */
   expiresIn: number
 }
 

@@ -2,8 +2,8 @@ import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /**
- * This mark is stored until the user confirms that they have saved the recovery code. It contains no secret and
- * outlives the session: without the code, a user who forgets the PIN loses everything in the space.
+ * The name of a mark that is stored until the user confirms that they have saved the recovery code. It contains no
+ * secret and outlives the session: without the code, a user who forgets the PIN loses everything in the space.
  */
 const markOf = (): string => `vault-code-unsaved:${keyValueStore.read('userId')}`
 
@@ -14,6 +14,6 @@ export function markCodeUnsaved(isUnsaved: boolean): void {
     if (isUnsaved) durableStore.write(markOf(), '1')
     else if (isCodeUnsaved()) durableStore.remove(markOf())
   } catch {
-    // Without the mark, the user can still create a new code in the settings.
+    // If the mark can't be stored, the user can still create a new recovery code in the settings.
   }
 }

@@ -40,7 +40,10 @@ type Step =
 
 const PASSWORD: Step = { name: 'password' }
 
-/** Returns undefined after a failure. The space opens all the same, and the next unlock tries again. */
+/**
+ * Creates a new recovery code, or returns undefined after a failure: the space opens all the same, and the next unlock
+ * tries again.
+ */
 const makeCodeAgain = (...keys: Parameters<typeof replaceUnsavedCode>): Promise<string | undefined> =>
   replaceUnsavedCode(...keys).catch((failure: unknown) => {
     appLogger.warn('[PrivacyVault] 生成恢复码失败', { error: failureText(failure) })

@@ -15,7 +15,7 @@ interface ProjectPickerSheetProps {
 
 const PAGE_SIZE = 25
 
-/** The sheet is open while this component is rendered. */
+/** Lets the user choose a project. The sheet is open while this component is rendered. */
 export function ProjectPickerSheet({ projects, selectedId, onSelect, onClose }: ProjectPickerSheetProps) {
   const [query, setQuery] = useState('')
   const [page, setPage] = useState(0)
