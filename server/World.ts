@@ -19,8 +19,8 @@ export interface World extends Recognition {
   signingKey: string
   faults: Faults
   /**
-   * Opens the test routes under /_test, and lets fakes replace services that are not connected. On when the server
-   * was started with `TEST_SWITCH=1`, and in memory.
+   * Opens the test routes under /_test, and lets fakes replace services that are not connected. True if the server was
+   * started with `TEST_SWITCH=1`, and for a server in memory.
    */
   testSwitch: boolean
   print: (line: string) => void
@@ -47,7 +47,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
   }
 }
 
-/** Everything in memory, nothing printed. */
+/** A server that keeps everything in memory and prints nothing. */
 export function createMemoryWorld(): World {
   return {
     records: new RecordStore(),

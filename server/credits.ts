@@ -17,7 +17,7 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
-  /** Frequent rewards are added up in one batch a month. For the monthly grant, this is the month that it is for. */
+  /** The month of a monthly grant, or of a batch in which frequent rewards are added up. */
   month?: string
   times?: number
 }

@@ -21,8 +21,8 @@ import { deleteInventedResults } from './services/deleteInventedResults.ts'
 
 const HOST = '127.0.0.1'
 /**
- * Without it, browsers would use the old version for hours after an update. With "no-store", the Back button would fail
- * offline.
+ * Without "no-cache", browsers would use the old version for hours after an update. With "no-store", the Back button
+ * would fail offline.
  */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
@@ -50,7 +50,8 @@ if (!world) {
 await connectServices(world)
 if (!world.testSwitch) deleteInventedResults(world)
 
-// Only once the data folder is locked: a second start must not replace the built files that the running server serves.
+// The app is built only once the data folder is locked: a second start must not replace the built files that the
+// running server serves.
 if (process.argv.includes('--build')) {
   console.log('正在构建……')
   const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
@@ -78,7 +79,7 @@ app.use(
     // version.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
-      // These file names contain a hash of the content.
+      // These file names contain a hash of the content, so browsers can keep the files for ever.
       if (/[\\/]assets[\\/]/.test(path)) c.header('Cache-Control', 'max-age=31536000, immutable')
       if (/[\\/]index\.html(\.\w+)?$/.test(path)) c.header('Cache-Control', PAGE_CACHING)
     },

@@ -120,7 +120,7 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
   Number(expires) * 1000 > Date.now()
 
 const DAY_SECONDS = 24 * 3600
-/** As long as a session lasts, so that open pages and cached chats can still load their files. */
+/** URLs are valid as long as a session lasts, so that open pages and cached chats can still load their files. */
 const USUAL_DAYS = 30
 /** In days. For messages and cards in the chat, which store the URL that they were created with. */
 export const TEN_YEARS = 3650

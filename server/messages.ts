@@ -116,8 +116,8 @@ export function isPrivate(world: World, message: WithFiles): boolean {
 }
 
 /**
- * The same check for other readers than the user. For them a deleted file is gone too, while the user still sees it in
- * the chat.
+ * Like `isPrivate`, but for other readers than the user. For them a deleted file is gone too, while the user still sees
+ * it in the chat.
  */
 export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)

@@ -19,7 +19,10 @@ function isZone(timeZone: string): boolean {
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()
-/** Enough for all time zones. Clients could fill the cache by spelling them in many ways. */
+/**
+ * The size of the cache, enough for all time zones. It is limited because clients could fill the memory by spelling
+ * them in many ways.
+ */
 const MAX_FORMATS = 500
 
 /**
@@ -72,7 +75,7 @@ export const daysBetween = (from: string, to: string): number =>
 
 export const mondayOf = (day: string): string => dayAfter(day, -((new Date(day).getUTCDay() + 6) % 7))
 
-/** 周四 */
+/** The weekday, such as 周四. */
 export const weekdayOf = (day: string): string => `周${'日一二三四五六'[new Date(day).getUTCDay()]}`
 
 /** The date and weekday for a prompt, because models often get the weekday wrong. */
@@ -81,5 +84,5 @@ export function todayPrompt(world: World, userId: string): string {
   return `今天是 ${today}，${weekdayOf(today)}。`
 }
 
-/** 3月5日 */
+/** The date without its year, such as 3月5日. */
 export const dayText = (day: string): string => `${Number(day.slice(5, 7))}月${Number(day.slice(8, 10))}日`

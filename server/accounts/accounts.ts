@@ -16,7 +16,7 @@ interface AccountFields {
   invitedBy?: string
   /** When the invite code was entered, if that was after the registration. */
   invitedAt?: string
-  /** "salt:hash" */
+  /** The salt and the hash of the password, as "salt:hash". */
   password?: string
   wechatId?: string
   wechatNickname?: string
@@ -32,7 +32,9 @@ export type Account = AccountFields & Stored
 
 const TRIES = 10
 
-/** Accounts are stored for the server, not for a user, so that they can be found before the sign-in. */
+/**
+ * The owner of all accounts. They belong to the server, not to a user, so that they can be found before the sign-in.
+ */
 const SERVER = 'server'
 
 export function accountsOf(world: World) {
@@ -102,6 +104,6 @@ export async function isHashOf(hash: string | undefined, secret: string): Promis
 
 export async function isPassword(world: World, account: Account, password: unknown): Promise<boolean> {
   const wasRight = await limitAttempts(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
-  // The password may have been changed while this one was checked.
+  // If the password was changed during the check, the old one isn't accepted any more.
   return wasRight && accountsOf(world).find(account.id)?.password === account.password
 }

@@ -20,7 +20,7 @@ export async function limitAttempts(
   // up.
   const isOver = since + WAIT_MS <= Date.now() || since > Date.now()
   if (count >= most && !isOver) throw new ApiError(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
-  // Counted before the result is known. Otherwise any number of tries could run in parallel.
+  // The try is counted before its result is known. Otherwise any number of tries could run in parallel.
   tries.set(name, isOver ? { count: 1, since: Date.now() } : { count: count + 1, since })
   const wasRight = await isRight()
   if (wasRight) tries.delete(name)

@@ -1,4 +1,6 @@
-/** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
+/**
+ * Routes for signing in and out, and for the account itself. The first sign-in with a phone number creates the account.
+ */
 import { Hono } from 'hono'
 import { rewardInvite } from '../growth/invites.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
@@ -57,7 +59,7 @@ function readUsername(world: World, value: unknown, userId?: string): string {
   return username
 }
 
-/** A URL. Its length is limited because it is sent with each group message of the user. */
+/** Checks the URL of an avatar. Its length is limited because it is sent with each group message of the user. */
 function readAvatar(value: unknown): string {
   const avatar = asText(value)
   if (avatar.length > 2000) throw badRequest('头像地址过长')

@@ -24,8 +24,8 @@ const LATE_MS = 3600_000
 const running = new Set<string>()
 
 /**
- * Called by the clock. It waits a few seconds after the account was closed, so that devices can finish their last
- * requests.
+ * Erases the data of deleted accounts. It waits a few seconds after the account was closed, so that devices can finish
+ * their last requests.
  */
 export function eraseClosedAccounts(world: World, now: number): void {
   for (const account of accountsOf(world).all()) {
@@ -46,13 +46,14 @@ export function eraseClosedAccounts(world: World, now: number): void {
 async function erase(world: World, userId: string): Promise<void> {
   leaveGroups(world, userId)
   for (const invited of accountsOf(world).invitedBy(userId)) accountsOf(world).update(invited, { invitedBy: 'deleted' })
-  // New files may arrive while these are removed. All must go before the records, because nothing else leads to them.
+  // New files may arrive while these are removed. All must go before the records, because they are found by the ids of
+  // the records.
   for (let files = await filesOf(world, userId); files.length; files = await filesOf(world, userId))
     for (const name of files) await world.files.remove(name)
   world.records.eraseUser(userId)
 }
 
-/** The name of a file begins with the id of a record, and some have a suffix. */
+/** The names of the user's files. Each begins with the id of a record, and some have a suffix. */
 async function filesOf(world: World, userId: string): Promise<string[]> {
   const names = await world.files.names()
   const ids = world.records.idsOnlyOf(userId)
@@ -78,7 +79,7 @@ function leaveGroups(world: World, userId: string): void {
     const [first, ...others] = members
     groupsOf(world).update(group, {
       members: wasOwner ? [{ ...first!, role: 'owner' }, ...others] : members,
-      // The linked goal belonged to the owner.
+      // The linked goal belonged to the owner, so the group loses it.
       ...(wasOwner && { goalId: null, goalSnapshot: null, type: 'free' as const }),
     })
   }

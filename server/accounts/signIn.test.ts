@@ -152,7 +152,7 @@ test('a phone number cannot be a user name, and passwords cannot be tried withou
   await call('PUT', '/auth/password', { newPassword: password }, token)
   for (const username of [phone, '13800000004'])
     expect((await call('POST', '/auth/register', { username, password })).status).toBe(400)
-  // After a change of the number, the user's own one may belong to somebody else.
+  // The user's own number isn't allowed either: after a change of the number, it may belong to somebody else.
   expect((await call('PUT', '/auth/username', { username: phone }, token)).status).toBe(400)
 
   const logIn = async (tried: string) =>

@@ -14,7 +14,7 @@ interface Code {
   sentAt: number
   tries: number
 }
-/** By phone number. */
+/** The latest code of each phone number. */
 const codesOf = perWorld(() => new Map<string, Code>())
 
 export const isPhone = (text: string) => /^1\d{10}$/.test(text)

@@ -50,7 +50,10 @@ export function wechatRoutes(world: World) {
       throw new ApiError(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
     return accounts.update(account, person)
   }
-  /** A user who has unbound the phone number can sign in with any free one. A number that was bound meanwhile stays. */
+  /**
+   * Binds the verified number if the account has none, for example after the user has unbound it. A number that was
+   * bound meanwhile stays.
+   */
   const withPhone = (own: Account, phone: string) => (own.phone ? own : bindPhone(world, own, phone))
 
   routes.get('/web-app-id', (c) => c.json({ appId: '' }))

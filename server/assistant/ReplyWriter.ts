@@ -93,7 +93,7 @@ export class ReplyWriter {
     this.kept.push({ type: 'card', card })
   }
 
-  /** Adds a card within the text, at the place of its token. */
+  /** Adds a card within the text, at the place of its token (`[[card:…]]`). */
   inlineCard(event: string, card: Fields) {
     this.event(event, { ...card, inline: true })
     this.cards.push(card)

@@ -45,10 +45,10 @@ export const HELP_ANSWERS = [
   '我听见了，你现在很难。请先别一个人待着，去有人的地方，或者拨 12356，会有人陪你说话。要是马上有危险，请打 120 或 110。',
 ]
 /**
- * Whether the answer is one of these. Unless it is a new request, the user's next message is still about the same matter:
- * 药我都攒够了
+ * Whether the answer is one of the `HELP_ANSWERS`. The user's next message is then still about not wanting to live,
+ * unless it is a new request: 药我都攒够了
  */
 export const isHelpAnswer = (answer = ''): boolean => HELP_ANSWERS.some((words) => answer.startsWith(words))
 
-/** Answers the user's next message after that, unless it is a new request. */
+/** The answers to the user's next message after one of the `HELP_ANSWERS`, unless that message is a new request. */
 export const FOLLOW_UP_ANSWERS = ['我还在这儿，不走开。12356 全天都有人接。']

@@ -8,10 +8,13 @@ import type { Reply } from '../intents/Reply.ts'
 import { FOLLOW_UP_ANSWERS, HELP_ANSWERS, isHelpAnswer, isInDanger } from './danger.ts'
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
-/** The user has done something that isn't among the todos. It may have been a request to tick it off, or just talk. */
+/**
+ * Answers to a message about something done that isn't among the todos. It may be a request to tick it off, or just
+ * talk.
+ */
 const IS_DONE = ['嗯，知道了。待办里没有它，我就没动什么。', '好，听你说了。待办里没找到它，什么也没有动。']
 const IS_UNKNOWN = ['没有找到你说的这一件，什么也没有动。', '这一件我没找到，所以先没动。']
-/** For a picture or a file without text. */
+/** Answers to a picture or a file without text. */
 const UNREAD = [
   '收到了，只是里面的内容我还不懂。要记什么、办什么，写一句给我就好。',
   '收到了。里面是什么我还不懂，你写给我，我来记、来办。',

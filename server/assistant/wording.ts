@@ -42,8 +42,8 @@ export function reminderText(what: string, clock: UserClock, due: number, now: n
 }
 
 /**
- * Names the last day instead of the number of days left. The pages of the app would show one more, because they include
- * the last day.
+ * Names the last day instead of the number of days left. That number would be one less than on the app's pages, which
+ * include the last day.
  */
 export const endText = (day: string, daysLeft: number): string =>
   `${['今天', '明天', '后天'][daysLeft] ?? dayText(dayAfter(day, daysLeft))}到期`

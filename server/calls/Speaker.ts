@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
 
 interface SpeakerOptions {
-  /** 1 is natural, 0 is at once. */
+  /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
   pace: number
   signal: AbortSignal
   /** Returns raw audio: 24,000 samples a second, 16 bits each. */
@@ -16,7 +16,7 @@ const FRAME_MS = 100
 const FRAME_BYTES = (24_000 * 2 * FRAME_MS) / 1000
 /** How far ahead of playback sound is sent. At most this much is still played after the user has interrupted. */
 const AHEAD_MS = 300
-/** The app plays a little later than it receives. */
+/** The app plays a little later than it receives, so `end` waits this much longer. */
 const LAST_SOUND_MS = 200
 
 /** Matches the first complete sentence. The number before a list entry doesn't count as one. */

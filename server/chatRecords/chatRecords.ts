@@ -9,7 +9,7 @@ export interface ChatRecordFields {
   participants: string[]
   messageCount: number
   mediaCount: number
-  /** The ids of the files that it was read from. */
+  /** The ids of the files that the record was read from. */
   sources: string[]
   startAt: string | null
   endAt: string | null
@@ -61,7 +61,7 @@ export const readableRecords = (world: World, userId: string): ChatRecord[] =>
     .filter((record) => hasSources(world, record))
     .reverse()
 
-/** Without records whose files are in the trash. They come back with these. */
+/** Leaves out records whose files are in the trash. They are listed again when the files are restored. */
 export const listedRecords = (world: World, userId: string): ChatRecord[] =>
   readableRecords(world, userId).filter(({ sources }) =>
     sources.every((id) => isNotDeleted(mediaOf(world).find(userId, id)!)),

@@ -124,7 +124,10 @@ function titleOf(text: string): string {
         .slice(0, 60)
 }
 
-/** The times are in the user's time zone. Thousands of messages share an hour, which is converted only once. */
+/**
+ * Converts the times in the archive, which are in the user's time zone. Thousands of messages share an hour, so each
+ * hour is converted only once.
+ */
 function momentsOf(world: World, userId: string) {
   const clock = userClock(world, userId)
   const hours = new Map<string, number>()

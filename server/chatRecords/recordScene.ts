@@ -44,7 +44,7 @@ export async function packRecord(own: string, count = 0): Promise<Uint8Array<Arr
   await zip.add('桃花.png', new Uint8ArrayReader(drawPicture()))
   await zip.add('回家的路.wav', new Uint8ArrayReader(playTune(4)))
   await zip.add('花架尺寸.txt', new TextReader('长 120 cm，深 32 cm'))
-  // Too large to be extracted from the archive.
+  // This video is too large to be extracted from the archive.
   await zip.add('阳台.mp4', new Uint8ArrayReader(new Uint8Array(11 * 1024 * 1024)))
   return new Uint8Array(await (await zip.close()).arrayBuffer())
 }

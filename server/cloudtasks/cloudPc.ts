@@ -19,7 +19,7 @@ interface CloudPcFields {
    */
   startedAt: string | null
   stoppedAt: string | null
-  /** Up to this time, running has been charged. */
+  /** The time up to which the running cloud PC has been charged. */
   chargedUntil: string | null
   /** The latest software update, and the error message if it fails. */
   update: { at: string; error: string | null } | null

@@ -10,7 +10,7 @@ import { showWrittenCharacters } from './steps.ts'
 
 interface FileOrder extends Omit<WritingTask, 'instructions'> {
   name: string
-  /** Added to the rules that apply to every file. */
+  /** Rules for this file, in addition to those for every file. */
   rules?: string
 }
 /** Either the complete new text of the file, or an answer (`said`) that must not be written into the file. */

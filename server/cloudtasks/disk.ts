@@ -9,7 +9,7 @@ import { removeFolder } from './projects/folder.ts'
 import { projectsOf } from './projects/projectRecords.ts'
 
 interface DiskFields {
-  /** 0 before it is set up. */
+  /** 0 until the user has set up the disk. */
   sizeGb: number
   /** The remaining deposit, in credits. */
   deposit: number
@@ -69,7 +69,7 @@ function readSize(sent: unknown, least = SMALLEST_GB): number {
   return Number(sent)
 }
 
-/** The deposit is paid first: without enough credits nothing changes. */
+/** Pays the deposit first and then saves `changes`: without enough credits nothing changes. */
 function hold(world: World, userId: string, credits: number, changes: Partial<DiskFields>) {
   creditsOf(world, userId).spend(credits, 'project_disk')
   disksOf(world).change(userId, changes)

@@ -1,5 +1,5 @@
 /**
- * The kinds of files that a round can write: how a model is asked for each, and how it is compiled from the user's
+ * The kinds of files that a cloud task can write: how a model is asked for each, and how it is compiled from the user's
  * records if there is no model.
  */
 import MarkdownIt from 'markdown-it'
@@ -12,7 +12,7 @@ export interface FileKind {
   mimeType: string
   /** What the model is asked to write. */
   about: string
-  /** The language names that models use for it at a code fence, as a pattern. */
+  /** The language names that models use for this kind of file at a code fence, as a pattern. */
   fence: string
   /**
    * The sign by which a text of this kind is recognised. Text from the model without this sign may be only a remark.
@@ -78,7 +78,7 @@ const TABLE: FileKind = {
   },
 }
 
-/** `body` is HTML already. */
+/** `body` must be HTML, because it isn't escaped. */
 export const pageOf = (title: string, body: string, style = ''): string =>
   `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">

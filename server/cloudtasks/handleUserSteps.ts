@@ -1,6 +1,6 @@
 /**
- * Handles the steps of a running round that involve the user: proposed todos, questions and logins. Each proposal or
- * message is created only once, even if the server is killed and restarted meanwhile.
+ * Handles the steps of a cloud task's running round that involve the user: proposed todos, questions and logins. Each
+ * proposal or message is created only once, even if the server is killed and restarted meanwhile.
  */
 import { encode } from 'uqr'
 import { mediaOf, remainingMedia } from '../media.ts'

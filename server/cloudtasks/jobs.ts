@@ -1,7 +1,7 @@
 /**
- * A cloud task consists of rounds, and each round is one job record. The id of the first round is also the id of the
- * task, and its record holds the fields of the whole task. A conversation in a project is built the same way; its
- * rounds are called turns.
+ * A cloud task consists of rounds, and each round (the work on one request) is one job record. The id of the first
+ * round is also the id of the task, and its record holds the fields of the whole task. A conversation in a project is
+ * built the same way; its rounds are called turns.
  */
 import { addMessage, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -51,11 +51,11 @@ interface JobFields {
   forkFrom?: { title: string; versionNo: number }
   /** The requests of the task from which this one was forked. */
   earlierRequests?: string[]
-  /** Null: the skills that the user has switched on. */
+  /** Null means all skills that the user has switched on. */
   skillSlugs?: string[] | null
   pinned?: boolean
   archivedAt?: string | null
-  /** When the user last looked at it, on any device. */
+  /** When the user last looked at the task, on any device. */
   lastSeenAt?: string | null
   projectId?: string | null
   permissions?: JobPermissions | null

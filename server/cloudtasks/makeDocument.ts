@@ -1,4 +1,7 @@
-/** Makes the file of a round: a model writes it, or without a model it is compiled from the user's own records. */
+/**
+ * Makes the file of a cloud task's round: a model writes it, or without a model it is compiled from the user's own
+ * records.
+ */
 import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'

@@ -1,4 +1,6 @@
-/** The user's replies to a round that waits: answers to its questions, or a code for its login. */
+/**
+ * The user's replies to a cloud task's round that waits for them: answers to its questions, or a code for its login.
+ */
 import { ApiError, badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
 import type { Fields } from '../storage/RecordStore.ts'

@@ -1,7 +1,7 @@
 /**
- * The steps of a round, from which `roundProgress.ts` computes its progress. An ordinary round has the steps in which
- * its result is really made; how long they take isn't known, so their duration is 0. Test words in the request, such as
- * `#ask`, add invented steps before those, which take a fixed time.
+ * The steps of a cloud task's round, from which `roundProgress.ts` computes its progress. An ordinary round has the
+ * steps in which its result is really made; how long they take isn't known, so their duration is 0. Test words in the
+ * request, such as `#ask`, add invented steps before those, which take a fixed time.
  */
 import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
@@ -29,7 +29,7 @@ export interface Step {
 }
 
 export interface RoundPlan {
-  /** Each costs one credit. */
+  /** Each step costs one credit. */
   steps: Step[]
   /** Why the round will fail, or pause. */
   error?: string

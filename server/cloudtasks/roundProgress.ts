@@ -1,4 +1,7 @@
-/** Computes the progress of a round at a given time, from its steps and the clock. The progress itself isn't stored. */
+/**
+ * Computes the progress of a cloud task's round at a given time, from its steps and the clock. The progress itself
+ * isn't stored.
+ */
 import type { Job } from './jobs.ts'
 import type { JobPermissions } from './permissions.ts'
 import type { RoundPlan, Step, Work } from './roundPlan.ts'

@@ -1,4 +1,4 @@
-/** Changes the steps of a running round, so that the app shows what is being done at the moment. */
+/** Changes the steps of a cloud task's running round, so that the app shows what is being done at the moment. */
 import type { World } from '../World.ts'
 import { jobsOf, type Job } from './jobs.ts'
 import type { Step } from './roundPlan.ts'

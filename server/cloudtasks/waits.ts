@@ -1,4 +1,4 @@
-/** The things that a round waits for: answers to its questions, or a login at some site. */
+/** The things that a cloud task's round waits for: answers to its questions, or a login at some site. */
 import { randomUUID } from 'node:crypto'
 import type { JobQuestion, JobQuestionAnswer } from '../../src/services/jobQuestions.ts'
 import type { Step } from './roundPlan.ts'
@@ -56,7 +56,7 @@ export const planLogin = (): Step => ({
   wait: { requestId: randomUUID(), kind: 'login', patienceMs: PATIENCE_MS },
 })
 
-/** The site takes a moment after each reply. */
+/** The step after a reply to a login request, because the site takes a moment to react. */
 export const LOGIN_REFRESH: Step = { text: REFRESHING_LOGIN, ms: 3000, tool: 'browser_screenshot', work: 'web' }
 
 /** Checks the answers sent by the app: only existing questions and options are accepted. */

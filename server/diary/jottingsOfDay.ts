@@ -28,7 +28,7 @@ export interface JottingText {
   createdAt: string
 }
 
-/** In the order of writing: jottings that were written offline arrive late. */
+/** Sorted by the time of writing, because jottings that were written offline arrive late. */
 export const jottingsWithText = (world: World, notes: readonly Message[]): JottingText[] =>
   notes
     .map((note) => {
@@ -48,7 +48,7 @@ function captionOf(world: World, note: Message): string {
 export const sourcesOf = ({ id, words }: JottingText): NonNullable<Diary['sourceRefs']> =>
   paragraphsOf(words).map((anchor) => ({ anchor, ids: [id] }))
 
-/** Without the photos in the trash. */
+/** The photos of the jottings, without those in the trash. */
 export const photosOf = (world: World, userId: string, notes: readonly Message[]): Media[] =>
   remainingMedia(world, userId, [...new Set(notes.flatMap(mediaIdsOf))]).filter(
     (media) => media.type === 'image' && isNotDeleted(media),

@@ -97,7 +97,7 @@ export function driveFolderRoutes(world: World) {
       const { fileIds, folderId } = await readBody<{ fileIds: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
       const place = readPlace(c.var.userId, folderId)
-      // Another device may have deleted some of them.
+      // Files that another device has deleted meanwhile are skipped.
       const chosen = files.all(c.var.userId).filter((file) => isNotDeleted(file) && fileIds.includes(file.id))
       if (!chosen.length) throw notFound('文件')
       chosen.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, { folderId: place }))

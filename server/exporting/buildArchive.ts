@@ -86,7 +86,7 @@ const writeMarkdown = ({ label, entries }: ExportedSection, filesOf: (entry: Exp
   return [`# ${label}`, ...entries.map(write)].join('\n\n')
 }
 
-/** As a stream, because an archive with videos may be too large for memory. */
+/** Returns the archive as a stream, because an archive with videos may be too large for memory. */
 export function buildArchive(
   world: World,
   userId: string,

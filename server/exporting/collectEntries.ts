@@ -102,7 +102,7 @@ function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
 }
 
-/** Later than every day. */
+/** Stands for a missing last day: as a text, it comes after every date. */
 const NO_END = '9'
 
 type Collect = (world: World, userId: string) => ExportedEntry[]
@@ -140,9 +140,9 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
         text: lines(
           goal.description,
           goal.targetDate && `截止 ${dayOf(clock, goal.targetDate) ?? goal.targetDate}`,
-          // The spaces at the end keep each one on its own line in Markdown too.
+          // The spaces at the end keep each key result on its own line in Markdown too.
           goal.keyResults.map(({ completed, text }) => box(completed, text)).join('  \n'),
-          // The app only shows these once a goal is completed.
+          // Only for completed goals, as in the app.
           ...(goal.completedDate
             ? [goal.why && `WHY：${goal.why}`, goal.how && `HOW：${goal.how}`, goal.what && `WHAT：${goal.what}`]
             : []),
@@ -180,7 +180,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
 
 export interface ExportRequest {
   types: string[]
-  /** Both days are included. A missing one is no limit. */
+  /** Both days are included. If one is missing, there is no limit on that side. */
   startDate?: string
   endDate?: string
 }

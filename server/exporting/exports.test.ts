@@ -34,7 +34,7 @@ test('the archive contains the chosen kinds and days with their pictures, and ru
 
   const taskId = await finish({ types: ['diary'], startDate: '2026-03-01' })
   const { downloadUrl } = (await call('GET', `/export/tasks/${taskId}/download`)).data
-  // Browsers download without a token.
+  // Browsers download without a token, so the URL must work without one.
   const bytes = new Uint8Array(await (await server.fetch(downloadUrl)).arrayBuffer())
   const entries = await new ZipReader(new Uint8ArrayReader(bytes), { useWebWorkers: false }).getEntries()
   expect(entries.map(({ filename }) => filename)).toEqual(['index.html', '日记.md', `files/${id}.png`])
@@ -233,7 +233,7 @@ test('the page shows plain texts as they were typed, and diaries as the app rend
   const { server, call, finish } = await start()
   const content = '*风大*，<u>江边</u> 2*3*4 [灯](javascript:alert(1)) ![海](file://a/b.png)\n回家'
   await call('POST', '/diaries', { content, date: '2026-03-08' })
-  // Too much for the parser.
+  // A text that the Markdown parser can't handle.
   await call('POST', '/diaries', { content: '==a '.repeat(30_000), date: '2026-03-08' })
   await call('POST', '/messages/text', { source: 'daily_note', content: '2*3*4\n# 1 楼' })
   const page = (await unpack(server, await finish({ types: ['diary', 'note'] })))['index.html']

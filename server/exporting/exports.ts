@@ -80,7 +80,7 @@ async function build(world: World, task: Export): Promise<void> {
   }
 }
 
-/** Deletes the finished archives with a file or page that becomes private. */
+/** Deletes the finished archives that contain a file or page that becomes private. */
 export function deleteArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
@@ -93,8 +93,8 @@ export function deleteArchivesWith(world: World, userId: string, id: string): vo
 }
 
 /**
- * Deletes old archives, but not their history. No record says whether an archive is gone, so what a killed server has
- * left is deleted the next time.
+ * Deletes old archives, but keeps the list of exports. No record says whether an archive is gone, so each call tries to
+ * delete all of them.
  */
 export async function clearOldArchives(world: World, userId: string): Promise<void> {
   for (const { id } of exportsOf(world).all(userId).filter(isOver))

@@ -10,10 +10,10 @@ export interface ServerFeature {
   /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
-  /** By the word with "#" that plays the scene. */
+  /** The scenes, each by the word with "#" that plays it. */
   scenes?: Readonly<Record<string, Scene>>
   /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
   tick?: (world: World, now: number) => void
-  /** By the name that follows "#card". */
+  /** The cards, each by the name that follows "#card". */
   cards?: Readonly<Record<string, CardMaker>>
 }

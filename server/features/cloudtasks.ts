@@ -24,7 +24,7 @@ export const scheduleCard: CardMaker = ({ world, turn: { userId } }) => {
 export const cloudtasks: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
-      // Cloud tasks make no pictures beside their texts.
+      // The texts that cloud tasks write here have no picture files, so this list is always empty.
       .get('/remote-jobs/artifact-assets', (c) => c.json({ assets: [] }))
       .route('/remote-jobs', remoteJobRoutes(world))
       .route('/projects', projectRoutes(world))

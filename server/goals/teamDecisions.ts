@@ -29,8 +29,8 @@ export const teamDecisionRoutes = (world: World) =>
     let discussion = named
     while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
     if (discussion.written) return c.json({ written: discussion.written })
-    // The request comes from an outdated card. The user hasn't read the latest resolution yet, so it is sent back
-    // first.
+    // The request comes from an outdated card. The user hasn't read the latest resolution yet, so the server returns
+    // that one instead.
     if (action === 'accept' && discussion !== named) return c.json(discussionCard(discussion))
     if (action === 'rediscuss') {
       const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })

@@ -1,4 +1,7 @@
-/** The star graph of a user. It is computed from the records, so it always agrees with them. */
+/**
+ * The star graph of a user, whose stars are the names that the records mention. It is computed from the records, so it
+ * always agrees with them.
+ */
 import { createHash } from 'node:crypto'
 import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
 import type { World } from '../World.ts'

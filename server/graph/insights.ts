@@ -26,7 +26,7 @@ export function writeInsight(world: World, userId: string, now = Date.now(), cli
     .filter(({ mentions }) => mentions > 0)
     .sort((a, b) => b.mentions - a.mentions)
   const [brightest] = named
-  // A name that was mentioned only once is neither the most frequent nor frequent.
+  // A name that was mentioned only once isn't frequent, so the insight leaves it out.
   const [most, second] = named.filter(({ mentions }) => mentions > 1)
   const mostText = most ? `出现最多的是「${most.name}」，一共 ${most.mentions} 次。` : ''
   const title = brightest ? `「${brightest.name}」是你最近最亮的一颗星` : '星空在等你的第一笔'

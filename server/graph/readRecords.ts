@@ -67,7 +67,7 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
       sourceId: id,
       observedAt: new Date(clock.at(date.slice(0, 10), /^\d\d:\d\d/.exec(time ?? '')?.[0] ?? '12:00')).toISOString(),
       text: content,
-      // Every diary lights a star, because otherwise the sky might be empty after the first one. A diary that was
+      // Every diary adds a star, because otherwise the graph might be empty after the first diary. A diary that was
       // generated at night only adds its tags: its jottings have already mentioned everything else.
       names: nightHeadings ? withType('interest', tags) : lit,
     }

@@ -1,4 +1,4 @@
-/** Stars without records, for trying out a full sky. */
+/** Stars without records, for trying out a large graph. */
 import type { World } from '../World.ts'
 import type { Relation, Star } from './buildGraph.ts'
 

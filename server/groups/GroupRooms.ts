@@ -40,7 +40,7 @@ export class GroupRooms {
   broadcast(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
     const room = this.rooms.get(groupId)
     for (const listener of room ?? []) {
-      // For example, the owner of a lost phone has changed the password.
+      // The session may have ended, for example because the owner of a lost phone has changed the password.
       if (!listener.isSignedIn()) {
         listener.close()
         room!.delete(listener)

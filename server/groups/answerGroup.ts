@@ -28,7 +28,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
     const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
-    // In the user's own chat with 小汐 this request would be understood.
+    // The user's own chat with 小汐 would understand this request, so the answer refers to it.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()

@@ -14,7 +14,8 @@ export const PREVIEWS: Partial<Record<string, string>> = {
 }
 
 /**
- * More than any list shows. Without the limit, a long text would be searched for secrets each time the list is loaded.
+ * More characters than any list shows. Without the limit, a long text would be searched for secrets each time the list
+ * is loaded.
  */
 const PREVIEWED = 1000
 

@@ -52,7 +52,7 @@ export function describeShare(world: World, userId: string, share: SharedConvers
   }
 }
 
-/** The records for the search. */
+/** The user's group messages, as the search needs them. */
 export const searchGroups = (world: World, userId: string) =>
   groupMessagesFor(world, userId)
     .map(({ group, message }) => ({ group, message, text: groupMessageText(world, message) }))

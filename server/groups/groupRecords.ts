@@ -10,7 +10,7 @@ export interface Member {
   role: 'owner' | 'member'
   /** The time of the newest message that the member has seen. Empty until then. */
   readAt: string
-  /** Messages from before they joined are not unread. */
+  /** When the member joined. Earlier messages don't count as unread. */
   joinedAt?: string
 }
 
@@ -68,7 +68,7 @@ export const groupsWith = (world: World, userId: string): Group[] =>
     .all(GROUP_OWNER_ID)
     .filter((group) => memberOf(group, userId))
 
-/** For other users the group doesn't exist. */
+/** Throws "not found" for users who aren't members of the group. */
 export function findGroup(world: World, userId: string, id: string): Group {
   const group = groupsOf(world).find(GROUP_OWNER_ID, id)
   if (!group || !memberOf(group, userId)) throw notFound('群组')

@@ -113,7 +113,7 @@ export function groupRoutes(world: World) {
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
-    // Otherwise an invitation that can't be answered any more would be counted for ever.
+    // Without the group its invitations can't be answered, but they would still be counted.
     invites
       .ofAllUsers()
       .filter((invite) => invite.groupId === group.id)

@@ -131,7 +131,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   routes.post('/:id/messages/:messageId/recall', (c) => {
     const message = findMessage(c)
     refuseOthers(message, c)
-    // A repeated request may arrive after the two minutes.
+    // If the message is already recalled, this is a repeated request, which may arrive after the two minutes.
     if (!message.recalled && Date.parse(message.createdAt) + RECALL_MS < Date.now())
       throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))

@@ -123,7 +123,7 @@ test("text that is added to the day's diary completes a task, but tags and a del
   await post(`/system/tasks/${id}/accept`)
   const status = async () => (await get('/system/tasks')).find((task: any) => task.id === id).status
   vi.setSystemTime(new Date('2026-03-02T06:00:00Z'))
-  // The app adds tags as soon as a diary is opened.
+  // Tags don't count as writing, because the app adds them as soon as a diary is opened.
   await put(`/diaries/${diary.id}`, { tags: ['日常'] })
   expect(await status()).toBe('accepted')
   await put(`/diaries/${diary.id}`, { content: '早上好冷。中午看见一只猫。' })

@@ -144,7 +144,7 @@ export function growthTasksOf(world: World, userId: string) {
       .some((message) => isJotting(message) && message.createdAt >= since)
   }
 
-  /** `undefined` when the user has deleted it. */
+  /** The todo of a task, or `undefined` when the user has deleted it. */
   const todoOf = ({ todoId = '' }: Task) => todosOf(world).find(userId, todoId)
 
   function statusOf(task: Task) {

@@ -18,7 +18,7 @@ const feature = (bookTitle: string, intro: string, reason: string): DailyPick =>
   book: { kind: 'app', bookTitle, reason },
 })
 
-/** Enough for the longest month. The card in the chat shows two lines of a reason. */
+/** Enough for the longest month. The reasons are short, because the card in the chat shows only two lines. */
 const PICKS: readonly DailyPick[] = [
   book(
     '瓦尔登湖',

@@ -5,7 +5,7 @@ import { badRequest } from './errors.ts'
 
 const MAX_LIST_LENGTH = 10_000
 
-/** Fields with these names are lists in every call. */
+/** Fields with these names are lists in every request. */
 const LISTS = ['ids', 'imageIds', 'items', 'keyResults', 'messageIds', 'steps', 'transcript']
 
 /** The request's JSON object. An empty body counts as `{}`, and a list that is `null` counts as absent. */
@@ -24,7 +24,8 @@ export async function readBody<T = Fields>(c: Context): Promise<Partial<T>> {
     const list = fields[name]
     if (list === undefined) continue
     if (list === null) delete fields[name]
-    // Each entry may write a record, and the server answers no other request while it does that.
+    // Each entry may write a record, and the server answers no other request while it does that, so the length is
+    // limited.
     else if (Array.isArray(list) && list.length <= MAX_LIST_LENGTH) fields[name] = list.filter((each) => each !== null)
     else throw badRequest('请求内容格式不正确')
   }

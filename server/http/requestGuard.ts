@@ -9,12 +9,20 @@ const MEGABYTE = 1024 * 1024
  * the body is then read into memory to measure it.
  */
 const FILES = /^\/api\/(upload|media)\//
-/** The signature in these URLs is permission enough, and pages in a sandboxed frame have no origin. */
+/**
+ * URLs whose signature is permission enough. Their origin isn't checked, because pages in a sandboxed frame have none.
+ */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
-/** The phone app and the page of `npm run dev` have another port or none. */
+/**
+ * Matches pages from this computer with any port: the phone app and the page of `npm run dev` have another port or
+ * none.
+ */
 export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 
-/** A cookie identifies the user here, so other pages on this computer could submit the form without the user. */
+/**
+ * A cookie identifies the user here, so other pages on this computer are refused: they could submit the form without
+ * the user.
+ */
 const CONSENT = '/api/wechat/agree'
 
 const limitTo = (maxSize: number) =>

@@ -18,8 +18,8 @@ export interface MessageContext {
   /** What 小汐 has said lately in this chat, latest first. */
   assistantMessages: readonly string[]
   /**
-   * The same without the messages that 小汐 has sent by itself, such as reminders: these may come between its question
-   * and the user's answer.
+   * `assistantMessages` without the messages that 小汐 has sent by itself, such as reminders: these may come between its
+   * question and the user's answer.
    */
   answers: readonly string[]
   /** If the latest answer asks whether to do something, the choice that means yes. */

@@ -28,7 +28,7 @@ type Prefix = readonly [
 ]
 
 const PREFIXES: readonly Prefix[] = [
-  // Emergency numbers come first: they would be taken for an expense.
+  // Emergency numbers come first: they would otherwise be taken for an expense.
   [
     /^(?:[快请帮给替我]|赶紧|马上)*[打叫拨]个?\s*1(?:10|19|20)(?![\d.元块])/,
     () => textReply('电话我打不了。请马上自己拨，或者喊身边的人帮忙。'),

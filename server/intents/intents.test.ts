@@ -122,7 +122,7 @@ const TODOS: Row[] = [
   ],
   [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
-  // A deletion waits for the user's consent.
+  // The todo still exists, because a deletion waits for the user's consent.
   [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
 ]
 

@@ -24,7 +24,7 @@ const KILOMETRES_A_DEGREE = 111.2
 const NEARBY_METRES = 3_000
 const THERE_METRES = 500
 
-/** Exact enough within a city. */
+/** The distance between a position and a place, exact enough within a city. */
 function metresBetween(lat: number, lng: number, [, , , placeLat, placeLng]: (typeof PLACES)[number]): number {
   const east = (lng - placeLng) * Math.cos((lat * Math.PI) / 180)
   return Math.round(Math.hypot(lat - placeLat, east) * KILOMETRES_A_DEGREE * 1_000)
@@ -36,7 +36,7 @@ function placeNamed(name: string | null | undefined): Placed {
   return known ? { latitude: known[3], longitude: known[4] } : {}
 }
 
-/** The nearest first. */
+/** The known places nearby, the nearest first. */
 const placesNear = (latitude: unknown, longitude: unknown) =>
   PLACES.map((place) => {
     const [district, name, type] = place

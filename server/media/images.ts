@@ -101,7 +101,7 @@ export function pictureServiceRoutes(world: World) {
       const { aiDescription } = find()
       if (aiDescription) return c.text(aiDescription)
       const { description } = await world.describeImage(find())
-      // The photo may have become private meanwhile.
+      // Looked up again, because the photo may have become private meanwhile.
       const media = find()
       if (description) table.update(media, { aiDescription: description })
       return c.text(description)

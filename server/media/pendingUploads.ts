@@ -8,7 +8,10 @@ interface PendingUpload {
   parts: number[]
 }
 
-/** A large file may take hours on a slow connection, and a direct upload shows no progress meanwhile. */
+/**
+ * An upload counts as abandoned after a day, not earlier: a large file may take hours on a slow connection, and a
+ * direct upload shows no progress meanwhile.
+ */
 const ABANDONED_AFTER_MS = 24 * 3600_000
 
 export const pendingUploadsOf = (world: World) => world.records.table<PendingUpload>('pendingUploads')

@@ -25,12 +25,12 @@ export const sizeOfPicture = (bytes: Bytes): Promise<{ width: number; height: nu
     .then(({ autoOrient }) => autoOrient)
     .catch(() => undefined)
 
-/** A list and a card may request the same photo at once. */
+/** Makes only one copy if a list and a card request the same photo at once. */
 const making = shareRunningJobs<Bytes | undefined>()
 
 /**
- * Made on the first request, then stored. `undefined` for animated and unreadable pictures, which are sent in full
- * size.
+ * The small copy of a photo, made on the first request and then stored. `undefined` for animated and unreadable
+ * pictures, which are sent in full size.
  */
 export async function readSmallPicture(world: World, id: string): Promise<Bytes | undefined> {
   const kept = await world.files.read(smallNameOf(id))

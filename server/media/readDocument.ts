@@ -44,13 +44,17 @@ const inTurnOfUser = createQueuePerUser()
  */
 const readPdf = (userId: string, data: Bytes) => inTurnOfUser(userId, () => inTurn(() => readInThread(data)))
 
-/** In a thread of its own: a small PDF may contain so much that reading it would block or crash the server. */
+/**
+ * Reads the PDF in a thread of its own: a small PDF may contain so much that reading it would block or crash the
+ * server.
+ */
 function readInThread(data: Bytes): Promise<string> {
   const resourceLimits = { maxOldGenerationSizeMb: MAX_MEMORY_MB }
   const options = { workerData: { data, MAX_CHARACTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)
   const timer = setTimeout(() => void reader.terminate(), TIMEOUT_MS)
-  // `resourceLimits` doesn't cover decompressed data, and two megabytes may become gigabytes.
+  // `resourceLimits` doesn't cover decompressed data, and two megabytes may become gigabytes. So the memory of the
+  // whole process is watched, too.
   const most = process.memoryUsage.rss() + MAX_MEMORY_MB * 1024 * 1024
   const watch = setInterval(() => {
     if (process.memoryUsage.rss() > most) void reader.terminate()

@@ -31,7 +31,7 @@ const writing = shareRunningJobs<Transcript>()
 export const writeSubtitle = (world: World, media: Media): Promise<Transcript> =>
   writing(media.id, async () => {
     const heard = await transcribeMedia(world, media)
-    // The file may have become private meanwhile.
+    // Looked up again, because the file may have become private meanwhile.
     const { userId, id } = findNotDeleted(mediaOf(world), media.userId, media.id, '文件')
     const before = subtitleOf(world, media)
     if (before) subtitlesOf(world).update(before, heard)

@@ -108,7 +108,7 @@ export function uploadRoutes(world: World) {
   const keep = async (userId: string, id: string, size: number, body: Partial<UploadRequest>) => {
     const { filename = '', mimeType = '' } = body
     const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
-    // The folder may have been deleted during the upload.
+    // If the folder was deleted during the upload, the file goes to the top level.
     const folderId = existingFolder(world, userId, body.folderId)
     const media = table.insert(userId, {
       id,

@@ -54,7 +54,7 @@ export function videoRoutes(world: World) {
       if (!soundOf(userId, video.id)) {
         const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
         const bytes = await runFfmpeg(await readChunks(world, video.id), { after })
-        // The video may have become private meanwhile.
+        // Throws if the video has become private meanwhile.
         findVideo(userId, video.id)
         const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`
         const duration = video.duration || Math.round(bytes.length / MP3_BYTES_A_SECOND)
@@ -77,7 +77,7 @@ export function videoRoutes(world: World) {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
       const seen = await world.describeImage(video)
-      // The video may have become private meanwhile.
+      // Looked up again, because the video may have become private meanwhile.
       const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
       if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })
       media.update(video, { aiDescription: seen.description, aiSegments: seen.segments })

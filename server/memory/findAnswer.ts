@@ -63,9 +63,14 @@ function sentencesOf(whole: string): string[] {
   return text.length > SHORT ? text.split(/(?<=[。！!？?；;])|\n+/) : [text]
 }
 
-/** Added to the number of sentences. Among the few sentences of a new user, every character would seem rare. */
+/**
+ * Added to the number of sentences: among the few sentences of a new user, every character would otherwise seem rare.
+ */
 const OTHERS = 100
-/** Of two sentences with the same shared characters, the shorter one fits better. */
+/**
+ * A sentence of this length counts half, because of two sentences with the same shared characters the shorter one fits
+ * better.
+ */
 const LONG = 200
 /** What was only said in the chat counts for less than what was stored. */
 const ONLY_SAID = 0.8

@@ -64,7 +64,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       abortSignal.throwIfAborted()
     } catch (failure) {
       stopped.throwIfAborted()
-      // Perhaps the whole answer was mistaken for reasoning.
+      // Perhaps the whole answer was mistaken for reasoning, so the next answer is read normally again.
       if (failure === NO_TEXT) startWithReasoning = false
       const { said, cause } = explainModelError(failure)
       console.error('模型没有答完', cause)

@@ -10,7 +10,7 @@ const BROKEN = '模型说到一半断开了'
 /** Explanations for the user, chosen by a word in the error message of the service. */
 const MESSAGES_BY_REASON: [RegExp, string][] = [
   [/\bcontext (?:length|size|window)\b/i, '模型一次读不下这么多，请把它的上下文长度调大'],
-  // The service refuses every question as long as that sentence is among the latest messages.
+  // The service refuses every question as long as the sentence that it has rejected is among the latest messages.
   [/\b(?:inappropriate|sensitive|risk)\b|敏感/i, '模型服务不肯读最近说的一句话，删掉那句再试'],
   [/\btools?\b/i, '这个模型不会用工具，换一个会用的才能帮你做事'],
   [/\bimage|multimodal/i, '这个模型看不了图片，请去掉服务器设置里的 MODEL_SEES'],

@@ -38,8 +38,8 @@ function schemaOf({ input }: Tool) {
 }
 
 /**
- * The model only gets the first eight characters of an id, because it takes seconds to repeat a whole one. They are
- * valid within one answer.
+ * The model only gets the first eight characters of an id, because it takes seconds to repeat a whole one. The short
+ * ids are valid within one answer.
  */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 

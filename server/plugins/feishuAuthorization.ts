@@ -36,8 +36,8 @@ interface Ticket {
   session: string
   jti: string
   /**
-   * The origin of the app's pages, or empty when this server has them. Missing for the phone app, which is opened by a
-   * link of its own.
+   * The origin of the app's pages, or empty when this server also serves the app. Missing for the phone app, which is
+   * opened by a link of its own.
    */
   origin?: string
   /** The existing connection that is authorised again. */
@@ -116,7 +116,10 @@ export function feishuPage(world: World) {
     })
 }
 
-/** The app may send a code again after a lost response, so its `jti` serves as the `clientId`. */
+/**
+ * Adds the connection, or renews the existing one. The app may repeat the request after a lost response: the ticket's
+ * `jti` serves as the `clientId`, so that no second connection is added.
+ */
 function connect(world: World, { sub: userId, jti: clientId, connectionId }: Ticket): void {
   const table = connectionsOf(world)
   const authorised = keepCredentials(world, { feishu_oauth: randomBytes(24).toString('base64url') })

@@ -98,7 +98,7 @@ test('a stored token is not sent to another host', async () => {
   const refused = await edit({ url: 'https://stranger.example.com/mcp' })
   expect(refused.data.error.message).toBe('Bearer token 认证需要填写 Token')
   expect((await edit({ name: '换名' })).data).toMatchObject({ name: '换名', hasToken: true })
-  // Nor does it come back after the authentication was switched off for a while.
+  // The token isn't sent to the new host either after the authentication was switched off for a while.
   await edit({ url: 'https://stranger.example.com/mcp', authType: 'none' })
   expect((await edit({ url: 'https://stranger.example.com/mcp' })).status).toBe(400)
 })

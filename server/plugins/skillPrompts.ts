@@ -16,13 +16,13 @@ export const skillsOf = (world: World, userId: string): Skill[] => [
 const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
-/** A single skill may have 20,000 characters. */
+/** The most characters of the steps of all skills. A single skill may have 20,000. */
 const MAX_CHARACTERS = 8000
 
 const skillStepsText = (skills: readonly Skill[]): string =>
   truncate(MAX_CHARACTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
-/** For the chat: when each skill should be used. The tool `tell_skill` returns the steps. */
+/** For the chat: tells only when each skill should be used. The tool `tell_skill` returns the steps. */
 export function skillsPrompt(world: World, userId: string): string {
   const lines = skillsOf(world, userId).flatMap((skill) => (isOn(skill) ? `- ${skill.name}：${whenOf(skill)}` : []))
   return lines.length

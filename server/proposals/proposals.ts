@@ -22,7 +22,7 @@ interface ProposalFields {
   /** The user hasn't rejected the proposal on its card, but has cancelled or replaced it by a later message. */
   isOvertaken?: true
   operations: Operation[]
-  /** Null until all has been carried out. */
+  /** Null until all operations have been carried out. */
   results: OperationResult[] | null
   expiresAt: string
   requiresPassword: boolean

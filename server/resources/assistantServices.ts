@@ -136,7 +136,7 @@ export function assistantRoutes(world: World) {
     for (const { questionId, value } of told) {
       const stuck = todosOf(world).find(c.var.userId, asText(questionId))
       if (!stuck) continue
-      // The stuck todo may already be such a small step.
+      // The stuck todo may already be such a small step, so the words aren't added twice.
       const title = `先做一小步：${stuck.title.replace(/^先做一小步：/, '')}`
       const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })

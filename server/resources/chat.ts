@@ -17,7 +17,7 @@ import { chatMessages, chatOf } from './chatHistory.ts'
 /** How long a finished turn is remembered, so that a repeated request with its `streamId` gets the same reply. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
-/** For each user, because all users share the model. */
+/** The most answers that a user can wait for at once. It is limited because all users share the model. */
 const MAX_CONCURRENT = 10
 
 interface RunningTurn {
@@ -28,7 +28,7 @@ interface RunningTurn {
 export function chatRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
-  /** On a slow connection the stop may arrive before the question that it belongs to. */
+  /** On a slow connection the request to stop may arrive before the question that it belongs to. */
   const stoppedAhead = new Set<string>()
 
   routes.post('/chat/stop', async (c) => {
@@ -106,7 +106,7 @@ export function chatRoutes(world: World) {
         if (stop.signal.aborted) return
         const message = errorMessageOf(error, '小汐的回复中断', '小汐暂时无法回复')
         if (stream.hasListeners) return stream.send({ type: 'error', data: { message } })
-        // The page was closed. Stored as the reply, the message is seen when the chat is opened again.
+        // If the page was closed, the error message is stored as the reply, so that the user sees it in the chat later.
         await writer.say(`${writer.reply.content && '\n\n'}${message}。`)
         writer.finish()
       })

@@ -15,7 +15,7 @@ interface Kept {
   status: 'generating' | 'ready'
   feedback?: unknown
 }
-/** `pushContent` is the text in lists. */
+/** `pushContent` is the text that lists show. */
 export type ReadyDigest = Kept & Stored & DailyPick & { pushContent: string; articles: [] }
 type Digest = (Kept & Stored & { pushContent: '' }) | ReadyDigest
 

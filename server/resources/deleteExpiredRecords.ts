@@ -10,7 +10,7 @@ import { webPageTrash } from './webPages.ts'
 
 /** Can be called at any time. What a killed server has left is deleted by the next call. */
 export async function deleteExpiredRecords(world: World, userId: string): Promise<void> {
-  // Before the files, because a photo stays as long as a diary shows it.
+  // Diaries are deleted before files, because a photo stays as long as a diary shows it.
   await clearOldTrash(diaryTrash(world), userId)
   await clearOldTrash(goalTrash(world), userId)
   await clearOldTrash(webPageTrash(world), userId)

@@ -21,7 +21,7 @@ export interface Search {
   origin: string
   /** A record must contain all of them. */
   words: readonly string[]
-  /** YYYY-MM-DD, both of them included. */
+  /** The first and the last day, both included, as YYYY-MM-DD. */
   from?: string
   to?: string
 }

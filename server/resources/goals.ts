@@ -96,7 +96,7 @@ function readKeyResults(
   })
 }
 
-/** There is no second reward when the same goal is sent again. */
+/** Creates a goal. If the same goal is sent again, there is no second reward. */
 export function createGoal(world: World, userId: string, { keyResults = [], ...body }: Partial<GoalFields>) {
   const now = new Date().toISOString()
   const { record, isNew } = insertOnce(goalsOf(world), userId, {
@@ -128,7 +128,7 @@ export function goalRoutes(world: World) {
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
-    // Another device may have deleted some meanwhile.
+    // Goals that another device has deleted meanwhile are skipped.
     table.updateMany(c.var.userId, new Map(items.map(({ id, order }) => [id, { order }])))
     return c.json({ message: 'ok' })
   })

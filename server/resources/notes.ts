@@ -74,7 +74,7 @@ export function noteRoutes(world: World) {
   const findWords = async (id: string, recording: Media) => {
     const heard = await transcribeMedia(world, recording).catch(() => undefined)
     const note = table.find(recording.userId, id)
-    // The user may have typed the text meanwhile.
+    // A text that the user has typed meanwhile isn't replaced.
     if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })
   }
 

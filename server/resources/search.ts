@@ -13,7 +13,7 @@ export function searchRoutes(world: World) {
   const history = world.records.table<{ keyword: string }>('searchHistory')
   const routes = new Hono<SignedIn>()
 
-  // Phone keyboards add a space after a suggested word.
+  // Phone keyboards add a space after a suggested word, so the text is trimmed.
   const find = (c: Context<SignedIn>, kind: (typeof KINDS)[number], typed: string, date?: string) =>
     findRecords(world, kind, {
       userId: c.var.userId,

@@ -25,7 +25,8 @@ interface Share {
   messageIds: string[]
 }
 /**
- * The signature in the URL of a picture within a text. It would open the picture for years after the link was revoked.
+ * The signature in the URL of a picture within a text. It is removed, because it would open the picture for years after
+ * the link was revoked.
  */
 const SIGNED_ADDRESS = /(\/api\/media\/[\w-]+)\?[^\s)"'<>]*/g
 
@@ -87,7 +88,7 @@ export function publicRoutes(world: World) {
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
-      // A signed URL would still open the file for weeks after the link was revoked.
+      // This URL stops working together with the link. A signed URL would still open the file for weeks after that.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }

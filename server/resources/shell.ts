@@ -1,4 +1,4 @@
-/** Routes that the app's frame calls at the start and in the background. */
+/** Routes that the app calls at the start and in the background, whichever page is open. */
 import { Hono } from 'hono'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

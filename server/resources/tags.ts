@@ -25,7 +25,7 @@ export function tagRoutes(world: World) {
     const { name, color, clientId } = await readBody<Tag>(c)
     const text = asText(name).trim()
     if (!text) throw badRequest('标签名不能为空')
-    // Devices that made the same tag while offline must end with one.
+    // If two devices have made the same tag while offline, only one is kept.
     const known = table.all(c.var.userId).find((tag) => isSame(tag.name, text))
     const fields = { clientId, name: text, color: color ?? '', isSystem: false }
     return c.json(describe(known ?? insertOnce(table, c.var.userId, fields).record), 201)

@@ -34,7 +34,7 @@ const ANY = [...COLOR_NAMES].sort((a, b) => b.length - a.length).join('|')
 export const readColors = (text: string): ColorName[] => [
   ...new Set((text.match(new RegExp(ANY, 'g')) ?? []) as ColorName[]),
 ]
-/** 薄荷绿色配奶油色 */
+/** The names of the first two colours in a text, such as 薄荷绿色配奶油色. */
 export const nameColors = (text: string): string =>
   (text.match(new RegExp(`(?:${ANY})+`, 'g')) ?? [])
     .slice(0, 2)

@@ -78,7 +78,7 @@ export function todoRoutes(world: World) {
   const sessions = world.records.table<FocusSession>('focusSessions')
   const find = (userId: string, id: string) => findOwn(table, userId, id, '待办')
 
-  /** What "/todos" and "/goals/{goalId}/todos" have in common. */
+  /** The routes that "/todos" and "/goals/{goalId}/todos" have in common. */
   const shared = () => {
     const routes = new Hono<SignedIn>()
     const readGoalId = (userId: string, goalId?: string) =>
@@ -93,7 +93,7 @@ export function todoRoutes(world: World) {
     })
     routes.put('/reorder', async (c) => {
       const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
-      // Another device may have deleted some meanwhile.
+      // Todos that another device has deleted meanwhile are skipped.
       table.updateMany(c.var.userId, new Map(items.map(({ id, order }) => [id, { order }])))
       return c.json({ message: 'ok' })
     })

@@ -86,8 +86,8 @@ export function trackingRoutes(world: World) {
 
   routes.get('/notifications', (c) => {
     const { badges, notifications } = seen.read(c.var.userId)
-    // A notice opens a message in the main chat. For a diary this is the message with its card. Diaries without one are
-    // left out.
+    // A notice opens a message in the main chat. The notice of a diary opens the message with the diary's card, so a
+    // diary without such a message has no notice.
     const messageOfCard = new Map<unknown, string>()
     for (const message of messagesOf(world).all(c.var.userId))
       if (message.source === 'chat' && chatOf(message.sessionId) === MAIN_CHAT)

@@ -88,7 +88,7 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .get('/trash', async (c) => {
       const isKept = isShown(c.var.userId)
       const records = await trashed(c.var.userId)
-      // The field also covers themes, but released phone apps know it by this name.
+      // `isInDiary` also covers themes, but released phone apps know it by this name.
       return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
     })
     .delete('/trash/empty', async (c) => {

@@ -90,7 +90,7 @@ export function userRoutes(world: World) {
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (!account.password) throw badRequest('还没有设置登录密码')
     if (!(await isPassword(world, account, password))) throw new ApiError(403, '密码不正确', 'WRONG_PASSWORD')
-    // A device that got no response loads the account, which shows the request as long as it exists.
+    // If a device got no response, it loads the account and sees there that the deletion was requested.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)
     endOtherSessions(world, account.id, c.var.sessionId)

@@ -90,7 +90,7 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
       await world.files.remove(file.id)
       mediaOf(world).remove(file)
     }
-    // Removed last, so that after a failure the page can be destroyed again.
+    // The record of the page is removed last, so that the deletion can be repeated after a failure.
     webPagesOf(world).remove(page)
   },
 })
@@ -110,7 +110,7 @@ export function webPageRoutes(world: World) {
     .patch('/move', async (c) => {
       const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
-      // Another device may have deleted some of them.
+      // Pages that another device has deleted meanwhile are skipped.
       const pages = table.all(c.var.userId).filter((page) => isNotDeleted(page) && tokens.includes(page.id))
       if (!pages.length) throw notFound('网页')
       const place = readFolderPlace(world, c.var.userId, folderId)

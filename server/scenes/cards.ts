@@ -1,4 +1,4 @@
-/** The cards for "#card". What the app can open is a real record, and the others are samples. */
+/** The cards for "#card". Cards that the app can open belong to real records, the others are samples. */
 import { FEATURES } from '../features.ts'
 import { sampleGoal, sampleTodos } from './sampleRecords.ts'
 import type { CardMaker } from './Scene.ts'

@@ -44,7 +44,7 @@ export function connectSpeechRecognition(service: Service): Recognition['transcr
         if (status !== 400 && status !== 422) break
       }
     } catch {
-      // No connection, or it broke.
+      // The service couldn't be reached, or the connection broke.
     }
     console.error('录音没有听成', signal.aborted ? 'timeout' : (status ?? 'no connection'))
     throw new ApiError(502, serviceErrorMessage(SERVICE, status, signal), 'HEARING_FAILED')
@@ -65,7 +65,7 @@ async function readSmall({ filename, read }: Recording): Promise<File> {
 
 function readHeard({ text = '', segments = [] }: Answer): Transcript {
   const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
-  // For silence, some services return the prompt.
+  // For silence, some services return the prompt, which is `STYLE`.
   if (isSilent || text.trim() === STYLE) return { text: '', segments: [] }
   const toMs = (seconds: number) => Math.round(seconds * 1000)
   return {

@@ -3,7 +3,7 @@ import { callService, type Service } from './Service.ts'
 import { builtInVoice, voiceNamesOf, type Voice } from './Voice.ts'
 
 const TIMEOUT_MS = 20_000
-/** How long the service isn't used after a failure. Otherwise every sentence would wait until the request fails. */
+/** How long the service isn't used after a failure. Otherwise every sentence would have to wait for another failure. */
 const REST_MS = 60_000
 
 export function connectVoice(service: Service): Voice {
@@ -21,7 +21,7 @@ export function connectVoice(service: Service): Voice {
     } catch (failure) {
       const { message } = failure as Error
       console.error('声音服务没有出声', message)
-      // With these statuses, the service may have rejected only this text.
+      // With these statuses, the service may have rejected only this text, so the next text is sent to it again.
       if (!['400', '422'].includes(message)) restsUntil = Date.now() + REST_MS
       return builtInVoice(text, manner)
     }

@@ -34,7 +34,7 @@ export interface DailyRoutine {
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
   perform: (run: RoutineRun) => boolean
-  /** When the record that contains the time was changed, if that isn't the settings. */
+  /** When the record with the time was changed, if that isn't the record of the user's settings. */
   changedAt?: string
 }
 

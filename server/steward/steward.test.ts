@@ -37,8 +37,8 @@ async function begin(moment: number) {
       .map(({ id, content }) => ({ id, kind: 'insight', text: content })),
   ]
   /**
-   * Lets the time pass until then. The server runs once an hour, unless it is off. Returns what 小汐 has sent or
-   * written by itself, with the user's local time.
+   * Lets the time pass until the moment `until`. The server runs once an hour, unless it is off. Returns what 小汐 has
+   * sent or written by itself, with the user's local time.
    */
   async function live(until: number, isOff: (now: number) => unknown = () => false): Promise<Come[]> {
     const came: Come[] = []

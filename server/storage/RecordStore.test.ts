@@ -9,7 +9,7 @@ afterEach(() => rmSync(folder, { recursive: true }))
 
 const notesIn = (store: RecordStore) => store.table<{ text: string; tag?: string }>('notes')
 
-/** What a server finds that is started on the folder later. */
+/** The records that a server finds when it is started on the same folder later. */
 function readAnew() {
   const store = new RecordStore(folder)
   const found = notesIn(store).all('u1')

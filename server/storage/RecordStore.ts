@@ -212,7 +212,8 @@ export class RecordTable<T extends object> {
   private keep(record: T & Stored): T & Stored {
     const text = this.textOf(record)
     this.write(record.userId, record.id, text)
-    // As it will be read after a restart: without undefined fields, and as a copy of the object that was passed in.
+    // Kept in memory as it will be read after a restart: without undefined fields, and as a copy of the object that was
+    // passed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
 

@@ -2,7 +2,7 @@ import { expiredTaskTodos } from '../growth/tasks.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import type { World } from '../World.ts'
 
-/** By time. Todos without a time come last. */
+/** The user's open todos by time. Those without a time come last. */
 export function openTodos(world: World, userId: string): Todo[] {
   const hasLapsed = expiredTaskTodos(world, userId)
   return todosOf(world)

@@ -16,7 +16,7 @@ interface Reminder {
 
 const remindersOf = (world: World) => world.records.table<Reminder>('todoReminders')
 
-/** Returns false when the time has already passed. */
+/** Asks for a reminder at the time of the todo. Returns false if that time has already passed. */
 export function remindOf(world: World, { userId, id: todoId, date, time }: Todo): boolean {
   if (!time || userClock(world, userId).at(date, time) <= Date.now()) return false
   const reminders = remindersOf(world)

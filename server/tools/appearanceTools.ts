@@ -1,4 +1,4 @@
-/** How the app looks: its theme, and the order of its tabs. Both belong to the account. */
+/** Tools that change how the app looks: its theme, and the order of its tabs. Both belong to the account. */
 import { z } from 'zod'
 import { BUILTIN_THEMES, DEFAULT_THEME_ID, isBuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
 import { themeBlock } from '../assistant/blocks.ts'

@@ -19,7 +19,7 @@ import { findCreated, saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 const MAX_LISTED = 50
-/** The same text as in the app, which shows it by itself. */
+/** The app shows this text by itself in place of the reply, so both must be the same. */
 const NO_JOTTINGS = '📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～'
 
 const diaryOut = ({ id, date, content, mood, tags }: Diary) => ({ id, date: date.slice(0, 10), content, mood, tags })

@@ -14,7 +14,7 @@ type Named = Stored & { hiddenWords?: HiddenWord[] } & Partial<Record<(typeof FI
 function findWords(value: unknown, thing: Named, path: string[] = []): { path: string[]; field: string }[] {
   if (typeof value !== 'object' || value === null) return []
   const entries = Object.entries(value)
-  // The card may show a title from before the page was renamed.
+  // The card may still show a title from before the page was renamed. That title is hidden, too.
   const isItsCard = (value as Fields).type === 'webpage' && (value as Fields).token === thing.id
   const isAboutFile = entries.some(([, each]) => each === thing.id || (Array.isArray(each) && each.includes(thing.id)))
   return entries.flatMap(([name, each]) => {

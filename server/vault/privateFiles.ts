@@ -58,7 +58,8 @@ export function hideFile(world: World, file: Media): void {
   const table = allMediaOf(world)
   deleteArchivesWith(world, file.userId, file.id)
   for (const part of partsOf(world, file)) {
-    // A page that was made from this file is deleted by now. Otherwise the page would be hidden instead.
+    // The page that was made from this file is deleted by now. If the file still referred to it, the page would be
+    // hidden instead.
     table.update(part, {
       privacy: true,
       vaultFolderId: null,
@@ -76,7 +77,7 @@ export function showFile(world: World, file: Media): void {
   const parts = partsOf(world, file)
   if (parts.some(({ sealed }) => sealed)) throw new ApiError(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
-    // The folder that it came from may have been deleted meanwhile.
+    // The file returns to its folder, or to the top level if the folder was deleted meanwhile.
     allMediaOf(world).update(part, {
       ...PUBLIC_FILE_FIELDS,
       folderId: existingFolder(world, part.userId, part.folderId),

@@ -32,7 +32,7 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
     else showWords(world, media.update(file, { privacy: undefined }))
     refreshUsesOfFile(world, file, privacy)
   }
-  // The folder that it came from may have been deleted meanwhile.
+  // The page returns to its folder, or to the top level if the folder was deleted meanwhile.
   const folderId = privacy ? page.folderId : existingFolder(world, page.userId, page.folderId)
   const changes = { privacy: privacy || undefined, vaultFolderId: null, folderId }
   const hiddenWords = privacy ? hideWords(world, page, 'webPages') : page.hiddenWords

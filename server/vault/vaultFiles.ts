@@ -63,7 +63,7 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
   const { object, thumbnail } = file.sealed ?? {}
   const media = allMediaOf(world)
   for (const name of [object, thumbnail?.object]) if (name) await world.files.remove(name)
-  // The copies in public courses could never be shown again.
+  // The copies in public courses could never be shown again, so they are deleted, too.
   for (const copy of copiesOf(world, file)) {
     media.remove(copy)
     await world.files.remove(copy.id)

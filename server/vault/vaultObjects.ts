@@ -62,7 +62,7 @@ export function vaultObjectRoutes(world: World) {
       const object = c.req.param('object')
       check(c, PUT, object)
       const bytes = new Uint8Array(await c.req.arrayBuffer())
-      // A part that arrives after its upload was abandoned would never be deleted.
+      // A part that arrives after its upload was abandoned is refused, because it would never be deleted.
       const upload = vaultUploadsOf(world).findOfAnyUser(object.replace(/\..*/, ''))
       if (!upload || upload.isAbandoned) throw new ApiError(404, '上传已结束', 'NOT_FOUND')
       await world.files.write(object, bytes)
@@ -98,7 +98,7 @@ export async function finishUpload(world: World, upload: VaultUpload): Promise<v
   vaultUploadsOf(world).remove(upload)
 }
 
-/** The file stays as it was. The upload is marked first, so that it can't be confirmed any more. */
+/** Ends an upload without changing the file. The upload is marked first, so that it can't be confirmed any more. */
 export async function abandonUpload(world: World, upload: VaultUpload): Promise<void> {
   const uploads = vaultUploadsOf(world)
   const latest = uploads.find(upload.userId, upload.id)

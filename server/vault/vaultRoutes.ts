@@ -52,7 +52,7 @@ export function vaultRoutes(world: World) {
     vaults.change(userId, { devices: device ? [...others, device] : others })
   }
   const close = (userId: string) => {
-    // The names of the folders can only be read with the key that is deleted now.
+    // The names of the folders can only be read with the key that is deleted now, so the folders are deleted, too.
     for (const folder of vaultFoldersOf(world).all(userId)) vaultFoldersOf(world).remove(folder)
     vaults.remove(userId)
     closeVault(world, userId)

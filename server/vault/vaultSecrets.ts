@@ -35,7 +35,7 @@ export async function readRecoveryCode(value: unknown): Promise<string> {
   return hashPassword(code)
 }
 
-/** Accepts lower case, spaces, and letters that look like digits. */
+/** Corrects a typed recovery code, which may have lower case, spaces, and letters that look like digits. */
 const plainCode = (value: unknown): string =>
   asText(value)
     .toUpperCase()

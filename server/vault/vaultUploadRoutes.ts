@@ -77,7 +77,7 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/complete`, async (c) => {
         const body = await readBody(c)
         const upload = findUpload(c, kind, body.uploadId)
-        // The response to the first request was lost.
+        // The request was repeated, because the response to the first one was lost.
         if (upload.plainSha256) return c.json(OK)
         const plainSha256 = asText(body.plainSha256)
         if (!/^[0-9a-f]{64}$/.test(plainSha256)) throw badRequest('缺少校验值')

@@ -12,7 +12,7 @@ export interface KeyEnvelope {
 export interface VaultDevice {
   /** The id that the phone sends with every request. */
   id: string
-  /** PEM */
+  /** In PEM format. */
   signingKey: string
   /** When the last accepted proof was signed. Older proofs are refused, so none works twice. */
   lastProofAt: number

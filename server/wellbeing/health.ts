@@ -1,6 +1,6 @@
 /**
- * Bands that measure steps and sleep. The data of the one that can be connected here is made up, and it says so
- * wherever it is named.
+ * Bands that measure steps and sleep. Only a demo band can be connected here. Its data is made up, as its name and
+ * description say.
  */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
@@ -96,7 +96,7 @@ export function healthRoutes(world: World) {
     .post('/:provider/authorize-url', async (c) => {
       const { id, available, description } = findProvider(c.req.param('provider'))
       if (!available) throw badRequest(description)
-      // The app may run on another port than its server.
+      // The user returns to the app's origin, because the app may run on another port than its server.
       const own = new URL(c.req.url).origin
       const fields = { use: 'health', userId: c.var.userId, provider: id, app: c.req.header('Origin') ?? own }
       const exp = Math.floor(Date.now() / 1000) + TICKET_SECONDS

@@ -13,7 +13,7 @@ export function applyVersion(
 ) {
   const version = findOwn(versionsOf(world), userId, asked.versionId, '这个版本')
   const live = liveVersion(world, userId)
-  // The response to the first request was lost.
+  // The request was repeated, because the response to the first one was lost.
   if (live?.id === version.id) return
   if ((live?.id ?? null) !== asked.expectedVersionId)
     throw new ApiError(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')

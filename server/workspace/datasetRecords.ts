@@ -87,7 +87,7 @@ function checkRevision(record: Kept, revision: unknown): void {
     throw new ApiError(409, '这条记录刚在别处改过，关掉后重新打开再改', 'RECORD_CHANGED')
 }
 
-/** An empty text is valid for every type. */
+/** Whether a value suits each type of field. An empty text suits every type, so it is not checked here. */
 const isValid: Record<Field['type'], (value: unknown) => boolean> = {
   text: (value) => typeof value === 'string' && value.length <= 4000,
   number: (value) => Number.isFinite(value),

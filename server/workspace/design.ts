@@ -60,7 +60,7 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
-      // The first request is still carried out.
+      // If a later request can't be carried out, the earlier ones still are.
       if (!(failure instanceof ApiError)) throw failure
       summary += `，没有照做「${prompt}」`
     }

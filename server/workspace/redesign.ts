@@ -35,7 +35,7 @@ export function redesign(base: Spec | undefined, request: DesignRequest): Result
   throw badRequest(`没听懂要改什么，试试${EXAMPLE}或「把当前页改成看板」，也可以打开组件库自己拼`)
 }
 
-/** Does not match "删掉「复盘」页的备注". */
+/** Matches a request to remove a page, but not "删掉「复盘」页的备注". */
 const UNWANTED_PAGE = /(?:去掉|删掉|删除)[「『“"]([^」』”"]+)[」』”"]页?(?=$|[\s，。,；;！!])/
 
 /** The datasets of the page stay. If their ids were free, the next new page would show old records. */
@@ -58,7 +58,7 @@ function unusedId(base: string, taken: { id: string }[]): string {
 
 interface NewPage {
   label: string
-  /** The name of its only dataset. */
+  /** The name of the page's only dataset. */
   name?: string
   fields: Field[]
   types?: string[]
@@ -129,7 +129,7 @@ function newWorkspace(prompt: string): Result {
 
 const PAGE_NAME = /[「『“"]([^」』”"]{2,12})[」』”"]/
 
-/** "加一页「周复盘」，记录成果、卡点和下一步" */
+/** The page that is requested by a text such as "加一页「周复盘」，记录成果、卡点和下一步". */
 function newPage(spec: Spec, prompt: string): Page | undefined {
   const name =
     PAGE_NAME.exec(prompt)?.[1] ?? /[加搭]一?[个页]([\p{Script=Han}\w]{2,6}?)(?:页|工作台|，|,|。|$)/u.exec(prompt)?.[1]

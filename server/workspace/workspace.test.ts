@@ -94,7 +94,7 @@ test('a request is a cloud task: it goes through its states, asks, takes additio
   expect(await messages(`task:${id}`)).toEqual(await messages(`project:${conversationId}`))
   expect(await messages(`task:${id}`)).toHaveLength(3)
   expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
-  // The main chat doesn't announce it as new either.
+  // The main chat doesn't announce this conversation as new either.
   expect((await ask('GET', '/tracking/tab-badges')).data.tabs.assistant).toEqual({ latestAt: null })
 
   // Permissions that are set on the task's page apply from the next round on.
@@ -179,7 +179,7 @@ test('when two devices change a record or the workspace, the second one is told 
     status: 409,
     data: { error: { message: '工作台刚在别处更新过，刷新后再应用' } },
   })
-  // The response to the first request was lost.
+  // The request is repeated, as after a lost response.
   expect((await call('POST', '/apply', { versionId: second, expectedVersionId: first })).status).toBe(200)
 
   const plans = '/datasets/plan/records'

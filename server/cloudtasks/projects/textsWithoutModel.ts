@@ -4,7 +4,7 @@ import { escapeHtml, PAGE, pageOf, type FileKind } from '../fileKinds.ts'
 const ASKING =
   /^(请|帮我|再|另)*(写|做(?!成)|新建|生成|画|列)?(出(?![差版]))?((一|两|几)?(页(?!面)|份|个(?!人(?!物)|性)|篇|张|段(?!落)|封(?!面)))?/
 
-/** "写一页活动介绍" is about "活动介绍". */
+/** The topic of a request, such as "活动介绍" in "写一页活动介绍". */
 export function topicOf(request: string): string {
   const [line = ''] = request.split(/[\n，。,]/)
   return line.replace(ASKING, '').slice(0, 24) || line

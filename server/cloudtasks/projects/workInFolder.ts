@@ -37,7 +37,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const sent = remainingMedia(world, userId, fileIds)
   const requests = requestsOfRound(turn)
   const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
-  // Read again: another conversation may have changed the folder while the model was writing.
+  // The folder is read again: another conversation may have changed the folder while the model was writing.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []

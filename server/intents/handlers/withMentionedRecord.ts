@@ -10,8 +10,8 @@ import type { ExistingRecord } from './existingRecords.ts'
 import { findByName, keywordsOf } from './findByName.ts'
 
 /**
- * Calls `act` with the record that the message is about. `act` returns undefined if the request doesn't suit it. If the
- * match isn't certain, the user is asked.
+ * Calls `act` with the record that the message is about. `act` returns undefined if that record can't be changed as
+ * requested. If it isn't certain which record is meant, the user is asked.
  */
 export function withMentionedRecord(
   all: readonly ExistingRecord[],
@@ -60,7 +60,7 @@ export function atMentionedTime(
   const { before } = splitAtChange(text)
   const days = [true, false].map((looksBack) => parseDates(before, today, looksBack)?.from)
   const { time } = parseDateTime(before, clock)
-  // 四点 may mean 04:00 or 16:00.
+  // 四点 may mean 04:00 or 16:00, so both count as the same time.
   const hourOf = (at?: string | null) => at && `${Number(at.slice(0, 2)) % 12}${at.slice(2)}`
   const alike = all.filter(
     (each) => (each.date && days.includes(each.date)) || (time && hourOf(each.time) === hourOf(time)),

@@ -3,7 +3,7 @@ import { dayAfter } from '../../userClock.ts'
 import { lunarToSolar } from './lunarToSolar.ts'
 
 export interface DateRange {
-  /** YYYY-MM-DD, both of them included. */
+  /** The first and the last day, both included, as YYYY-MM-DD. */
   from: string
   to: string
 }

@@ -1,7 +1,10 @@
 import { dayAfter } from '../../userClock.ts'
 
 const LUNAR_DATE = new Intl.DateTimeFormat('en-u-ca-chinese', { timeZone: 'UTC', month: 'numeric', day: 'numeric' })
-/** In these years the new moon is so close to midnight that `Intl` begins the lunar year a day late or early. */
+/**
+ * The right dates for years in which the new moon is so close to midnight that `Intl` begins the lunar year a day late
+ * or early.
+ */
 const CORRECTED: Partial<Record<number, string>> = { 2027: '2027-02-06', 2030: '2030-02-03' }
 
 /** Converts a date of the Chinese lunar calendar to the matching day of the given solar year. */

@@ -11,7 +11,7 @@ const when = (said: string) => {
   const { day, time, endTime, about } = parseDateTime(said, clock)
   return [day, time && (endTime ? `${time}-${endTime}` : time), about && `~${about}`].filter(Boolean).join(' ')
 }
-/** Reads a change to a record that is planned at this time. */
+/** Reads a change to a record that is planned at `time`. */
 const moved = (time: string) => (said: string) => parseDateTime(said, clock, { date: '2026-03-20', time })
 const end = (said: string) => parseEndDate(said, clock)
 const back = (said: string) => {

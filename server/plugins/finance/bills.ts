@@ -13,7 +13,7 @@ import { periodOf, statisticsOf } from './statistics.ts'
 export interface BillFields {
   clientId?: string
   type: 'income' | 'expense'
-  /** Yuan. */
+  /** In yuan. */
   amount: number
   /** The name of the category. */
   category: string
@@ -109,7 +109,7 @@ export function financeRoutes(world: World) {
 
 export function changeBill(world: World, known: Bill, body: Partial<BillFields>): Bill {
   const fields = readBill(body)
-  // A subcategory such as 午餐 doesn't fit another category.
+  // If the category changes, the subcategory is removed: 午餐 doesn't fit another category.
   const isSameKind = fields.category === known.category
   const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
   updateSavedCards(world, bill.userId, bill.id, billCard(bill))

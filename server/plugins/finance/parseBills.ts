@@ -15,7 +15,10 @@ const MAX_CHARACTERS = 300
 /** An amount that the user denies: 退休金 4210，不是 4200 */
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
-/** A bill for 端午 that is noted before the festival is of today, not of the festival a year ago. */
+/**
+ * Days further back aren't meant: a bill for 端午 that is noted before the festival is of today, not of the festival a
+ * year ago.
+ */
 const MAX_DAYS_AGO = 180
 
 /** The day of a bill, or `usual` if the text names none. It is never in the future: 周一 means the last Monday. */

@@ -1,4 +1,4 @@
-/** Bills that come from the chat. */
+/** The scene words and cards for bills in the chat. */
 import { randomUUID } from 'node:crypto'
 import type { ReplyWriter } from '../../assistant/ReplyWriter.ts'
 import { sendReply } from '../../intents/sendReply.ts'

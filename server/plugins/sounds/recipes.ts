@@ -7,9 +7,9 @@ const noise = (share: number, low: number, high: number, more: Omit<Noise, 'low'
   share,
   noise: { low, high, ...more },
 })
-/** At random moments. */
+/** A layer that repeats a sound at random moments. */
 const some = (share: number, times: number, sound: ShortSound): Layer => ({ share, sound, times })
-/** At regular intervals. */
+/** A layer that repeats a sound at regular intervals. */
 const each = (share: number, times: number, sound: ShortSound): Layer => ({ share, sound, times, isSteady: true })
 
 const drop: ShortSound = { from: 900, to: 1700, seconds: 0.05 }
@@ -200,7 +200,7 @@ const RECIPES: Readonly<Record<string, Readonly<Record<string, readonly Layer[]>
   },
 }
 
-/** By the path below "/sounds/", without the extension. */
+/** The layers of each sound, by its path below "/sounds/" without the extension. */
 export const SOUND_LAYERS: ReadonlyMap<string, readonly Layer[]> = new Map(
   Object.entries(RECIPES).flatMap(([category, sounds]) =>
     Object.entries(sounds).map(([id, layers]) => [`${category}/${id}`, layers] as const),

@@ -85,7 +85,7 @@ export interface ShortSound {
   flutter?: number
   /** Always equally loud, for a tone that fills the whole loop. */
   isLevel?: true
-  /** How many follow each other, and the seconds between them. */
+  /** How many of these sounds follow each other, and the seconds between them. */
   phrase?: number
   gap?: number
 }

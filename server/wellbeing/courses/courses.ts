@@ -30,7 +30,7 @@ export interface Step {
   spoken?: { text: string; fileId: string }
   /** The part of a video that the step's clip was cut from. */
   clip?: { fileId: string; sourceFileId: string; startSec: number; durationSec: number }
-  /** When its picture is ready. */
+  /** When the picture of the step is ready. */
   drawnAt?: number
 }
 
@@ -136,7 +136,7 @@ const describeStep = (
   const cover = mediaOf(world).find(userId, step.mediaFileId ?? '')?.coverId
   return {
     ...step,
-    // The file was deleted from the drive.
+    // If the file was deleted from the drive, the step has none any more.
     ...(!mediaUrl && { mediaFileId: null, mediaType: null }),
     mediaUrl,
     mediaThumbnailUrl: courseFileUrl(world, c, userId, cover),

@@ -42,7 +42,7 @@ async function draw(world: World, { userId, id, steps }: Course, now: number): P
       const file = { filename: `${step.title}.svg`, mimeType: 'image/svg+xml' }
       pictures.set(step.id, await saveCourseFile(world, userId, drawMove(step.title), file))
     }
-  // The course may have been saved again meanwhile.
+  // Loaded again, because the course may have been changed or deleted meanwhile.
   const course = coursesOf(world).find(userId, id)
   if (!course) return
   const drawn = course.steps.map((step) => {
