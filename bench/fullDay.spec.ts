@@ -21,7 +21,7 @@ test('a day of 500 todos shows its first rows at once, and no tap waits for the 
   await PlainPage.visit(`${baseURL}/goals?seg=todos`, person.begin, async (page) => {
     await page.run(async () => {
       while (!document.querySelector('[aria-label*="500 个待办"]')) await new Promise(requestAnimationFrame)
-      // What the app still does after its start must not count.
+      // Waits for what the app still does after its start, which must not count.
       await new Promise((resolve) => setTimeout(resolve, 10_000))
     })
     await page.slowDown()

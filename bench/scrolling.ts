@@ -14,8 +14,8 @@ const SPEED = 5_000
 const DISTANCE = 20_000
 
 /**
- * Scrolls a long list quickly, as with a flick. This is the second time, so its pages are loaded and the small pictures
- * exist. `row` is the selector of its rows.
+ * Scrolls a long list quickly, as with a flick. Scrolls down once before it measures, so that the list's pages are
+ * loaded and the small pictures exist. `row` is the selector of its rows.
  */
 export async function reportScrolling(page: PlainPage, name: string, row: string): Promise<void> {
   await page.run(async (rows) => {
@@ -46,10 +46,10 @@ export async function reportScrolling(page: PlainPage, name: string, row: string
   report(`${name}: its pictures stand after a flick`, await page.run(waitForPictures), 500)
 }
 
-/** Shows what this machine can do at all. If coloured boxes are over the budget, the values below mean little. */
+/** Coloured boxes, which show what this machine can do. If they are over the budget, the other values mean little. */
 export const BOXES = `data:text/html,<body style="margin:0"><div style="height:100vh;overflow-y:auto">${'<p style="height:9em;background:teal"></p>'.repeat(300)}</div>`
 
-/** More of the list loads when its end is near. */
+/** Scrolls down step by step, because more of the list loads only when its end is near. */
 async function reachDepth(page: PlainPage): Promise<void> {
   await page.run(async (depth) => {
     const { scroller } = window

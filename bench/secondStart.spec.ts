@@ -14,7 +14,7 @@ test('a second start without changes loads almost nothing, however large the acc
     let bytes = 0
     session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength))
     await page.goto('/')
-    // The app syncs its records, and preloads the other pages.
+    // Waits while the app syncs its records and preloads the other pages.
     await page.waitForTimeout(20_000)
     await page.close()
     return bytes / 1_000

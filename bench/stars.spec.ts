@@ -19,7 +19,7 @@ async function openStars(server: string, count: number): Promise<number> {
   const times: number[] = []
   for (let round = 0; round < ROUNDS; round += 1)
     await PlainPage.visit(`${server}/goals`, person.begin, async (page) => {
-      // What the app still does after its start must not count.
+      // Waits for what the app still does after its start, which must not count.
       await page.run(() => new Promise((resolve) => setTimeout(resolve, 10_000)))
       await page.slowDown()
       const open = () =>

@@ -84,7 +84,7 @@ test('a file beside the page moves into a dialog in a narrow window, and is hidd
   await expect(page.getByRole('dialog').getByText('江边见')).toBeVisible()
   await page.setViewportSize({ width: 1440, height: 900 })
   await expect(pane.getByText('江边见')).toBeVisible()
-  // The settings need the room of the pane.
+  // The settings need the room of the pane, so it is hidden until the user leaves them.
   const places = page.getByRole('complementary').getByRole('link')
   await places.filter({ hasText: '我的' }).click()
   await expect(pane).toBeHidden()

@@ -44,7 +44,7 @@ test('loading older jottings does not move the one being read, and only those ne
   const user = await prepareUser(page)
   for (let at = 0; at < 80; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // These jottings are so new that the sync would load them all at once.
+  // Blocks the sync, which would load all these jottings at once, because they are new.
   await page.route('**/messages/since*', (route) => route.abort())
   let letNextPageCome = () => {}
   const isRead = new Promise<void>((resolve) => (letNextPageCome = resolve))

@@ -90,7 +90,7 @@ test('two answers create a skill, and the chat shows that it is switched off @de
   await expect(chat.getByText('存好了：「写周报」').last()).toBeVisible()
   await page.keyboard.press('Escape')
 
-  // The switch changes before the server has saved it.
+  // The switch changes before the server has saved it, so this waits for the response.
   const saved = page.waitForResponse((answer) => answer.request().method() === 'PATCH' && answer.ok())
   await page.getByRole('switch', { name: '写周报 启用' }).click()
   await saved

@@ -24,7 +24,7 @@ test('when the session has expired, the user can read offline or sign in again @
   await signIn(page)
   await isRenewed
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
-  // Leaves the app first: it would send the old token and end the session itself.
+  // Leaves the app first: otherwise it would send the old token and end the session itself.
   await page.goto('/api/healthz')
   await page.evaluate(() => {
     const record = JSON.parse(localStorage.getItem('auth_session')!) as { token: string; lastValidatedAt: number }

@@ -68,7 +68,7 @@ test('todos created one after another over a slow connection keep their own titl
 
 test('a todo gets its time by a click on the time axis, and another time by dragging @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
-  // At nine o'clock, the line of the current time has the same text.
+  // At nine o'clock, the line of the current time has the same text, so the first match is used.
   const axisText = page.getByText('09:00', { exact: true }).first()
   // Near the edge of the window, a drag would scroll the page.
   await axisText.evaluate((element) => element.scrollIntoView({ block: 'center' }))

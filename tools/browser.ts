@@ -7,7 +7,7 @@ import { chromium } from '@playwright/test'
 const NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser']
 const ON_A_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
 
-/** Some are installed but don't start, because a library of the system is missing. */
+/** Some browsers are installed but don't start, because a library of the system is missing. */
 const starts = (program: string) => spawnSync(program, ['--version'], { stdio: 'ignore' }).status === 0
 
 /** This browser has no window, and a test takes half the CPU time in it. */

@@ -35,7 +35,7 @@ const create = (context) => {
 }
 
 const harmlessMembers = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
-/** Inside a call of these, a write may use the clients directly. */
+/** Inside a call of these functions, a write may use the API clients directly. */
 const retryHelpers = 'writeOnce writeWithRetry retryUntilResponse sendToGroupOnce'.split(' ')
 
 const createWrites = (context) => ({

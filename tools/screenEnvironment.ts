@@ -8,7 +8,7 @@ export default {
   name: 'screen',
   viteEnvironment: 'client',
   async setup(global, options) {
-    // Newer versions of Node have empty ones, which happy-dom would not replace.
+    // Newer versions of Node have storages without content, which happy-dom would not replace.
     for (const name of ['localStorage', 'sessionStorage']) Reflect.deleteProperty(global, name)
     const page = await builtinEnvironments['happy-dom'].setup(global, options)
     Object.assign(global, own)

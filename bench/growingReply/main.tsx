@@ -26,7 +26,7 @@ window.stepsAt = async (length) => {
     return document.body.offsetHeight
   }
   draw(length)
-  // Code is highlighted a moment later.
+  // Waits until the code in the text is highlighted.
   await new Promise((done) => setTimeout(done, 1_000))
   const steps: number[] = []
   for (let end = length; end < text.length; end += LETTERS) {

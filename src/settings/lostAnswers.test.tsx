@@ -81,7 +81,7 @@ test('if the response to an account deletion is lost, the app checks whether the
   server.fail({ path: '/users/me/delete-request', drop: true, applied: true })
   await remove()
   apiClient.setToken(other.token)
-  // Other devices are signed out.
+  // Other devices can no longer use the deleted account.
   await expect(AuthApi.getMe()).rejects.toMatchObject({ code: 'AUTH_USER_NOT_FOUND' })
 })
 

@@ -186,7 +186,7 @@ test('an update that the browser has sent twice is saved without a conflict', as
   const { titles } = await showPlans()
   await press('编辑线代')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
-  // Chromium does this when a reused connection is closed during the request.
+  // Chromium sends a request again if a reused connection is closed during it.
   const { updateRecord } = workspaceApi
   vi.spyOn(workspaceApi, 'updateRecord').mockImplementationOnce(async (...change) => {
     await updateRecord(...change)

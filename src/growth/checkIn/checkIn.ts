@@ -29,7 +29,7 @@ export async function checkInToday(): Promise<CheckInResult | 'queued'> {
     try {
       return await CheckInApi.checkIn()
     } catch (failure) {
-      // The user may have checked in on another device.
+      // The user may have checked in on another device, so the status is reloaded.
       if (isDoneAlready(failure)) recordsChanged('checkin')
       if (!shouldUseLocalFallback(failure)) throw failure
     }
@@ -70,7 +70,7 @@ export async function markCheckedLocally(status: CheckInStatus | undefined, date
   })
 }
 
-/** Formats 50 MB or 1.5 KB. */
+/** Formats a number of bytes, for example as 50 MB or 1.5 KB. */
 export function formatBytes(bytes: number): string {
   const unit = bytes ? Math.floor(Math.log(bytes) / Math.log(1024)) : 0
   return `${Number((bytes / 1024 ** unit).toFixed(2))} ${['B', 'KB', 'MB', 'GB'][unit]}`

@@ -14,7 +14,7 @@ const server = createTestServer()
 test('the ledger has pages, and a page that was opened before is available offline', async () => {
   appLogger.enableConsoleLog = false
   const user = await signInTo(server)
-  // The first entry is the welcome gift.
+  // Together with the welcome gift these are 41 entries, so the ledger has three pages.
   for (let count = 1; count <= 40; count++) creditsOf(server.world, user.id).spend(count === 40 ? 461 : 1, 'tts')
   const open = () =>
     render(

@@ -41,7 +41,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
   })
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
-  // Saving is disabled during the upload: the reward would be saved without its picture.
+  // Saving is disabled during the upload: otherwise the reward would be saved without its picture.
   const isValid = !!title.trim() && !!price && !isUploading
   const submit = () =>
     onSubmit({

@@ -3,7 +3,7 @@ import type { SkillRecord } from '@/services/SkillsApi'
 import { cn } from '@/ui/cn'
 
 const RING = 2 * Math.PI * 31
-/** The nodes alternate between left and right. In percent of the width. */
+/** A skill's horizontal position in percent. The skills alternate between left and right. */
 const placeOf = (index: number): number => (index % 2 ? 74 : 26)
 
 interface SkillTreeProps {

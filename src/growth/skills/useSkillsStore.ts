@@ -67,7 +67,7 @@ onSessionEnd('traces', () => {
   useSkillsStore.setState(useSkillsStore.getInitialState(), true)
 })
 
-/** Imported on demand, because not every page needs the database code. */
+/** Imports `loadSkills` on demand, because not every page needs its database code. */
 async function load(update: UpdateSkills): Promise<void> {
   try {
     await (await import('./loadSkills')).loadSkills(update)

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/** Locks a main page or its tab. Needs the skill's id, because these stay mounted while another page is open. */
+/** Locks a main page or its tab. Needs the skill's id, because main pages stay mounted while another one is open. */
 export const withSkillLock =
   <Props extends object>(
     skillId: string,

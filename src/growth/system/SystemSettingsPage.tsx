@@ -22,7 +22,7 @@ export function SystemSettingsPage() {
     switchTemplate(id).catch((failure: unknown) => {
       appLogger.warn('[System] 切换系统失败', { error: failureText(failure) })
       toast.error(messageOf(failure, '切换失败，请重试'))
-      // The switch may have succeeded although its response was lost.
+      // The switch may have succeeded although its response was lost, so the profile is reloaded.
       void refresh({ force: true })
     })
   }

@@ -7,7 +7,7 @@ export function useSystemTasks() {
   const query = useLocalFirstQuery({
     key: ['system', 'tasks'],
     schema: 1,
-    // Only the server knows which tasks were completed, for example by a focus session or a diary entry.
+    // Reloaded on each visit: only the server knows which tasks were completed, for example by a focus session.
     policy: { eachVisit: true },
     fetcher: () => SystemApi.listTasks(),
   })

@@ -12,7 +12,7 @@ interface LevelUpGiftStore {
 }
 
 const PAUSE_MS = 2_000
-/** A longer pause, because choosing a character from an input method's list fires no input events. */
+/** The pause while an input method is composing: choosing a character from its list fires no input events. */
 const CHOICE_MS = 10_000
 let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)

@@ -47,7 +47,7 @@ export function ConnectorForm(props: ConnectorFormProps) {
             type={secret ? 'password' : 'text'}
             value={credentials[key] ?? ''}
             placeholder={placeholder}
-            // Browsers ignore "off" for password fields.
+            // Browsers ignore "off" for password fields, but they leave a field for a new password empty.
             autoComplete={secret ? 'new-password' : 'off'}
             autoCapitalize="none"
             spellCheck={false}

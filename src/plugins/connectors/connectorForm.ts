@@ -6,7 +6,7 @@ const OAUTH_FIELD = 'feishu_oauth'
 export const isAuthorised = ({ configuredFields }: ConnectorConnection): boolean =>
   configuredFields.includes(OAUTH_FIELD)
 
-/** A free default name: "飞书", then "飞书 2". */
+/** A default name that isn't used yet: "飞书", then "飞书 2". */
 export function freeName({ name }: ConnectorVendor, connections: readonly ConnectorConnection[]): string {
   const isTaken = (wished: string) => connections.some((connection) => connection.name === wished)
   let wished = name

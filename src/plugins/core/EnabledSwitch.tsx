@@ -6,7 +6,7 @@ interface EnabledSwitchProps {
   label: string
   enabled: boolean
   disabled: boolean
-  /** Must resolve after `enabled` has been updated: until then the switch shows the new state. */
+  /** Must not resolve before `enabled` is updated: the switch would go back to the old state in between. */
   onToggle: (enabled: boolean) => Promise<unknown>
   hasCaption?: boolean
 }

@@ -18,7 +18,7 @@ export interface PluginNavEntry {
   sidebarGroup?: string
   label: string
   description?: string
-  /** A key of `getPluginIcon`. */
+  /** The name of an icon in `getPluginIcon`. */
   icon: string
   skillId?: string
   /** Entries are sorted in ascending order. The default is 100. */

@@ -27,7 +27,7 @@ export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onC
     if (await copyKey()) onClose()
   }
   return (
-    // Until the key was copied, Escape, the back button and clicks outside are ignored: it would be lost.
+    // Until the key was copied, Escape, the back button and clicks outside are ignored: the key would be lost.
     <Dialog open onOpenChange={() => wasCopied && onClose()}>
       <DialogContent className="sm:max-w-md" showCloseButton={false}>
         <DialogHeader>

@@ -12,7 +12,7 @@ const PAGES = [WHITE_NOISE_ROUTE, '/mindfulness', '/focus']
 /** A small floating player, shown on all other pages. */
 export function FloatingWhiteNoisePlayer() {
   useWhiteNoiseEngine()
-  // The store is also loaded on the login page, where it read no data, or that of the last user.
+  // Reads the user's data again: on the login page the store has read none, or the last user's.
   useEffect(() => void useWhiteNoiseStore.persist.rehydrate(), [])
   const path = usePathname()
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()

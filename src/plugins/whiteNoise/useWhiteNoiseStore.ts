@@ -16,7 +16,7 @@ const STORAGE_KEY = 'velmorine-white-noise'
 const keyOf = (userId = getDataOwner()) => `${STORAGE_KEY}:${userId}`
 
 const ownStorage = createJSONStorage<unknown>(() => ({
-  // Older releases had one entry for all users, which was emptied at the end of each session.
+  // Falls back to the entry of older releases: one for all users, emptied at the end of each session.
   getItem: (name) => keyValueStore.read(keyOf()) ?? keyValueStore.read(name),
   setItem: (_name, text) => void keyValueStore.write(keyOf(), text),
   removeItem: () => keyValueStore.remove(keyOf()),
@@ -42,7 +42,7 @@ interface Kept {
 
 interface WhiteNoiseState extends Kept {
   isPlaying: boolean
-  /** True while playing or paused, false after `stop`. */
+  /** True while playing, or paused by `togglePlay`. False after `pause` and `stop`. */
   sessionActive: boolean
 
   toggleSound: (id: string) => void
@@ -50,7 +50,7 @@ interface WhiteNoiseState extends Kept {
   setGlobalVolume: (volume: number) => void
   togglePlay: () => void
   play: () => void
-  /** Also ends the session, like `stop`. */
+  /** Also sets `sessionActive` to false, like `stop`. */
   pause: () => void
   stop: () => void
   setEnabled: (enabled: boolean) => void

@@ -38,7 +38,7 @@ export function ProfileMoreSettingsPage() {
   )
 }
 
-/** If there is an update, the services open their own dialog. Only "no update" is reported here. */
+/** Checks for updates. The update services show an update in their own dialog, so only "no update" is reported here. */
 function UpdateButton() {
   const [isChecking, setIsChecking] = useState(false)
   const check = async () => {

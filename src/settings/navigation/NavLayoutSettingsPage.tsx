@@ -45,7 +45,7 @@ export function NavLayoutSettingsPage() {
     setIsAsking(true)
     void load()
   }
-  // The default order would look like the user's own.
+  // Until the layout is loaded, none is shown: the default order would look like the user's own.
   if (!ready)
     return (
       <SettingsFrame title={TITLE}>

@@ -2,7 +2,7 @@
 export interface JobPermissions {
   egressMode: 'open' | 'none'
   egressLimitBytes: number
-  /** Uses the keys of `PRIVACY_SCOPES`. */
+  /** Whether the task may read each kind of data, by key of `PRIVACY_SCOPES`. */
   privacy: Record<string, boolean>
 }
 
@@ -55,7 +55,7 @@ export function changedPermissions(before: JobPermissions, after: JobPermissions
   }
 }
 
-/** Applies such changes to a record, which may be newer than the one they are based on. */
+/** Applies changed permissions to a record, which may be newer than the one they are based on. */
 export const withChangedPermissions = (record: JobPermissions, changes: Partial<JobPermissions>): JobPermissions => ({
   ...record,
   ...changes,

@@ -34,8 +34,8 @@ export function PhoneSection() {
       },
       '解绑失败，请重试',
     )
-  // So far the user could also enter the phone number to sign in with the password. Without it they need the username,
-  // which the app may have generated.
+  // Without the phone number, signing in with the password needs the username. The app may have generated it, so it is
+  // shown here.
   const wayBack = user?.hasPassword ? `之后请用用户名「${user.username}」和密码登录。` : ''
   return (
     <SecurityCard title="手机号绑定" {...outcome}>

@@ -57,7 +57,7 @@ export function ProfileSecurityPage() {
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
-  // Loads the code that counts unsent data, because that isn't possible offline.
+  // Loads the code that counts unsent data now, because it can't be loaded offline.
   useEffect(() => void countUnsent(), [])
   const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
   const leave = () => {

@@ -70,7 +70,7 @@ export function useTrashItems() {
     // Waits for items that are being restored, so that they aren't deleted. If that fails, the user is asked again.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
-    // Another tab may be restoring an item too.
+    // Another tab may be restoring an item too, so this waits for the lock of each item.
     await Promise.all(counted.map((item) => runExclusive(lockOf(trashItemKey(item)), () => Promise.resolve())))
     try {
       const found = await fetchTrash()

@@ -79,7 +79,7 @@ function StepsChart({ days }: { days: HealthOverview['days'] }) {
         style={columns}
       >
         {days.map(({ date }, at) => (
-          // In the 30-day view a label is wider than its bar.
+          // In the 30-day view a label is wider than its bar, so it extends beyond the column.
           <span
             key={date}
             className={cn('flex justify-center whitespace-nowrap last:text-foreground', labelClass(at, days.length))}

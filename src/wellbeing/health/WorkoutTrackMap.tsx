@@ -76,7 +76,7 @@ function drawTrack(script: AMapScript, container: HTMLElement, points: readonly 
   const map = new script.Map(container, { zoom: 14, center: path[0]!, viewMode: '2D', resizeEnable: true })
   const line = new script.Polyline({
     path,
-    // The map draws on a canvas, which doesn't support CSS variables.
+    // The map draws on a canvas, which needs the computed colour instead of a CSS variable.
     strokeColor: getComputedStyle(container).color,
     strokeWeight: 6,
     strokeOpacity: 0.85,

@@ -17,7 +17,7 @@ export interface GuidanceStep {
   audioUrls?: Partial<Record<string, string>>
 }
 
-/** The guidance for a meditation of this length. */
+/** The guidance for a meditation that lasts `minutes`. */
 interface DurationScript {
   minutes: number
   steps: GuidanceStep[]

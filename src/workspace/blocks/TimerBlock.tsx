@@ -50,7 +50,7 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
         </div>
         {timer ? (
           <div className="flex gap-2">
-            {/* Disabled during the save: the record would be created although the user discarded it. */}
+            {/* Disabled during the save: otherwise the record would be created although the user discarded it. */}
             <Button variant="ghost" disabled={saving.isBusy} onClick={() => stopTimer(key)}>
               放弃
             </Button>

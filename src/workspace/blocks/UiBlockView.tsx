@@ -3,7 +3,7 @@ import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** Loaded on demand: most workspaces have no such block, and the rendering library is large. */
+/** Loaded on demand: most workspaces have no UI block, and the rendering library is large. */
 export const LazyUiBlock = lazyWithFallback(async () => (await import('./UiBlock')).UiBlock)
 
 export const UiBlockView = ({ block: { title, ui } }: { block: WorkspaceBlock }) => (

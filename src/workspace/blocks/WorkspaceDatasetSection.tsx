@@ -63,7 +63,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           ariaLabel={`${dataset.label}分页`}
           page={records.pageNumber}
           total={records.isTimeline ? undefined : `共 ${records.total} 条`}
-          // Disabled while a change is being saved: afterwards the page on which it was made is reloaded.
+          // Disabled while a change is being saved, because the current page of records is reloaded afterwards.
           disabled={records.disabled}
           next={records.nextCursor}
           onPrevious={records.goBack}

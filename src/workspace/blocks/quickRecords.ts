@@ -9,7 +9,7 @@ interface QuickValues {
   moment: Date
 }
 
-/** The field values of such a record: amount, time and the block's title. */
+/** The field values of a record made with one click: amount, time and the block's title. */
 export function quickValues({ numberField, dateField, dataset }: DatasetRecords, made: QuickValues): WorkspaceValues {
   const text = dataset.fields.find(({ type }) => type === 'text')
   return {

@@ -9,7 +9,7 @@ export interface TodayFigures {
   count: number
   /** Sum of the first number field. */
   sum: number
-  /** Newest first. If the server did the counting, only the first page of them. */
+  /** Today's records, newest first. If the server did the counting, only the first page. */
   rows: readonly WorkspaceRecord[]
 }
 
@@ -24,7 +24,7 @@ export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRec
   return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
 }
 
-/** The server filters by these date fields. For other fields it only knows when a record was created. */
+/** The date fields by which the server can filter. With any other, all records are loaded and filtered here. */
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
 /** Asks the server, because the visible page may show other days, or only some of today's records. */

@@ -35,7 +35,7 @@ interface DatasetRecordsOptions {
 interface RecordPage extends Pick<WorkspaceRecordPage, 'items' | 'nextCursor'> {
   /** The number of records on all pages. */
   total: number
-  /** Undefined if the server doesn't count them. */
+  /** The number of completed records. Undefined if the server doesn't count them. */
   completed?: number
 }
 
@@ -94,7 +94,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     return () => request.current?.abort()
   }, [isLocal, canWork, dataset.id, cursor, countedDay])
 
-  /** Blocks further changes until the records are reloaded: they would be sent with an outdated revision. */
+  /** Blocks further changes until the records are reloaded. Otherwise they would be sent with an outdated revision. */
   const whileBusy = async (work: () => Promise<unknown>) => {
     setRunning((count) => count + 1)
     await work()
@@ -118,7 +118,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       onChanged?.()
     }
   }
-  /** For changes made without the editor. Shows failures as a toast, because the section's end may be far away. */
+  /** For changes made without the editor. Shows failures as a toast: the end of the section may be out of sight. */
   const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
     await whileBusy(async () => {
@@ -164,7 +164,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     },
     reload: () => void whileBusy(read),
 
-    /** For the editor, which shows failures itself. */
+    /** Saves a record from the editor, which shows failures itself. */
     save: (record: WorkspaceRecord, isNew: boolean) =>
       write(
         (before) => upsertRecord(before, record),

@@ -50,7 +50,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     // An error about the draft must not stay above the live pages.
     setActionError('')
   }
-  /** If `next` throws, the draft stays as it was. */
+  /** Replaces the draft with the result of `next`. If `next` throws, the draft stays as it was. */
   const change = (next: (spec: WorkspaceSpec, pageId: string) => WorkspaceSpec) => {
     if (!copy || !page) return
     setActionError('')

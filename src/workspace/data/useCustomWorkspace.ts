@@ -67,7 +67,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
       askState(signal),
       withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
     ])
-  /** Keeps whichever of the two responses arrived, and throws if the other one failed. */
+  /** Keeps the workspace or the templates even if the other request failed, and then throws that failure. */
   const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
     const more = read.status === 'fulfilled' ? { templates: read.value } : {}
     if (answer.status === 'fulfilled') take(answer.value, more)
@@ -117,7 +117,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     /** Call this after the server has published the version. */
     showActive: (active: WorkspaceVersion) =>
       setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
-    /** For a reload that fails after the user's action itself has succeeded. */
+    /** Shows the error of a reload that failed after the user's action itself had succeeded. */
     setError,
   }
 }

@@ -10,7 +10,7 @@ interface WorkspaceTabs {
   temporary: boolean
 }
 
-/** Lists the workspace's pages in the sidebar. A layout effect, so that the sidebar never shows the old ones. */
+/** Lists the workspace's pages in the sidebar. Uses a layout effect, so that it never shows outdated pages. */
 export function usePublishedWorkspaceTabs({ account, pages, temporary }: WorkspaceTabs): void {
   const key = JSON.stringify(pages.map(({ id, label }) => ({ id, label })))
   useLayoutEffect(() => {

@@ -12,7 +12,7 @@ interface OverviewBriefProps {
   blocks: readonly WorkspaceBlock[]
   /** Undefined until it is loaded. */
   summary?: readonly WorkspaceSearchSummary[]
-  /** The current page of the timeline, newest first. */
+  /** The records on the current page of the timeline, newest first. */
   items?: readonly WorkspaceSearchRecord[]
   dateLabel: string
   onLog: (datasetId: string) => void

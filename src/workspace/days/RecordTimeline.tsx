@@ -32,7 +32,7 @@ export function RecordTimeline({ title, data, weekly, items, error, onEdit, onRe
           <RecordLogList
             data={data}
             items={items}
-            // Ignored during a reload: a record that was just saved would open with its old content.
+            // Ignores clicks during a reload: otherwise a record that was just saved would open with its old content.
             onSelect={(selection) => !pager.disabled && onEdit(selection)}
             showDate={weekly}
             compact

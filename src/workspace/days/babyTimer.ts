@@ -37,7 +37,7 @@ const listeners = new Set<() => void>()
 function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   window.addEventListener('storage', listener)
-  // A tab that was frozen may have missed the storage event.
+  // A frozen tab may miss the storage event, so the timer is read again when the tab becomes visible.
   document.addEventListener('visibilitychange', listener)
   return () => {
     listeners.delete(listener)

@@ -14,7 +14,7 @@ const LABELS: Partial<Record<string, string>> = {
   canceled: '已取消改造',
 }
 
-/** While the request is queued, the status of its cloud task is more precise. */
+/** While a request is queued, the status of its cloud task is shown, because it is more precise. */
 export const shownStatus = ({ status, executionStatus }: WorkspaceGeneration): string =>
   status === 'queued' ? (executionStatus ?? 'queued') : status
 

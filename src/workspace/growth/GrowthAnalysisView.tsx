@@ -138,7 +138,7 @@ export function GrowthAnalysisView({ chart, preview, focus, refreshKey }: Growth
 }
 
 interface MeasurementListProps {
-  /** Oldest first. */
+  /** The measurements, oldest first. */
   rows: readonly WorkspaceSearchRecord[]
   metric: GrowthMetric
   length: number

@@ -61,7 +61,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           )}
           {!isComposing && source === 'ai' && <WorkspaceAiNotice />}
           <WorkspacePagesView
-            // Without the live version's id: if another device publishes a version, an open editor must survive.
+            // Without the live version's id, so that an open editor survives if another device publishes a version.
             key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? 'live')}
             spec={spec}
             pages={pages}

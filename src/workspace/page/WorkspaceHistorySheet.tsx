@@ -41,7 +41,7 @@ function VersionList({ liveId, onSelect }: Pick<WorkspaceHistorySheetProps, 'liv
     workspaceApi.history(cursor, signal).then(
       (answer) => !signal.aborted && setRead({ cursor, page: answer }),
       (failure: unknown) => {
-        // Keeps the page that is shown.
+        // The versions that are already listed stay.
         if (!signal.aborted) setRead((before) => ({ ...before, cursor, error: messageOf(failure, '版本读取失败') }))
       },
     )

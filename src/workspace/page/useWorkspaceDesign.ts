@@ -22,7 +22,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [sender] = useState(createDesignSender)
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
-  /** If set, the next request builds a new workspace. If there is one already, its base is an empty version. */
+  /** If set, the next request builds a new workspace, based on an empty version if the user already has one. */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
 

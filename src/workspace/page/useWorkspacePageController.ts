@@ -122,7 +122,7 @@ export function useWorkspacePageController(account: string) {
     setAside({})
     design.endBlank()
     place.resetSegment()
-    // If the request was slow, the user may be on another page by now. Then the address must not change.
+    // If the request was slow, the user may have left for another page, whose address must not be replaced.
     if (isOnView.current) appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
   }
   /**

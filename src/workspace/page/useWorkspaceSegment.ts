@@ -22,7 +22,7 @@ export function useWorkspaceSegment() {
   const named: Followed = { isHere, seg: query.get('seg') ?? '', preview: query.get('preview') ?? '' }
   const [followed, setFollowed] = useState(named)
   const [segment, setSegment] = useState(named.seg)
-  /** The user came back through the tab bar, whose link has no `seg`: the page that was open stays open. */
+  /** Whether the user came back through the tab bar. Its link has no `seg`, so the page that was open stays open. */
   const isBack = isHere && !followed.isHere && !named.seg && !named.preview && !!segment
   if (isHere ? followed.seg !== named.seg || followed.preview !== named.preview || !followed.isHere : followed.isHere) {
     // On other routes these query parameters mean something else, so they are ignored there.

@@ -141,5 +141,5 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   )
 }
 
-/** The error is below all fields, so it may be outside the viewport. */
+/** Scrolls to the error, because it is below all fields and may be out of sight. */
 const showAlert = (alert: HTMLElement | null) => alert?.scrollIntoView?.({ block: 'nearest' })

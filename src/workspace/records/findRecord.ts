@@ -9,7 +9,7 @@ export async function findRecord(
   const time = Date.parse(String(values.occurred_at))
   const [from, to] = Number.isNaN(time) ? [] : [time, time + 1].map((each) => new Date(each).toISOString())
   let cursor: string | undefined
-  // Without `occurred_at` the record may be on any page.
+  // Without `occurred_at` the record may be on any page, so all pages are searched.
   do {
     const { items, nextCursor } = await workspaceApi.searchRecords({ dataset, from, to, cursor })
     const found = items.find((each) => each.id === id)

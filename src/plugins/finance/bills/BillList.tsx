@@ -53,7 +53,7 @@ export function BillList({ books }: { books: Books }) {
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
-    // Otherwise a reload would restore the old search.
+    // Removes the stored state, because a reload would restore the old search.
     if (readListState()) saveListState()
   }
   const found = findBills(books.data?.records ?? [], filter)

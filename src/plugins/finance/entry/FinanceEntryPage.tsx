@@ -100,7 +100,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   )
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
-  /** The unsaved content of this form. If another form has stored something since, that must not be deleted. */
+  /** What this form itself has in `unsaved`. Content that another form has stored since must not be deleted. */
   const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form

@@ -14,7 +14,7 @@ interface HabitDaySheetProps {
   onClose: () => void
 }
 
-/** The check-ins of one day. A missed one can be added within a week. */
+/** The check-ins of one day. A missed check-in can be added within a week. */
 export function HabitDaySheet({ day = '', page, onClose }: HabitDaySheetProps) {
   const { habits = [], records, today, toggle, tickingId, isLocked } = page
   const canAdd = day >= addDays(today, -MAKEUP_DAYS)

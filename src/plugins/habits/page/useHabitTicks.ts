@@ -48,7 +48,7 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
       // The habit was checked in on another device, or by this request, which the browser has sent twice.
       if (message.includes('已打卡')) toast.success(message)
       else toast.error(message)
-      // The request may have succeeded although its response was lost.
+      // The request may have succeeded although its response was lost, so the page reloads its data.
       reload()
     }
     isRunning.current = false

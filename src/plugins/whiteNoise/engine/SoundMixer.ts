@@ -53,7 +53,7 @@ export class SoundMixer {
     if (levels.size && output.element.paused) void this.start(output)
   }
 
-  /** Selected sounds continue from here at the next `play`. The others are removed. */
+  /** At the next `play`, selected sounds continue where they were paused. The others are removed. */
   pause(selected: ReadonlySet<string>): void {
     this.keepOnly(selected)
     this.forgetFailed()
@@ -66,7 +66,7 @@ export class SoundMixer {
     for (const [id, { hasFailed }] of this.voices) if (hasFailed) this.remove(id)
   }
 
-  /** Returns undefined if the web view supports no audio graph, or no further one. */
+  /** Returns undefined if the web view doesn't support audio graphs, or allows no more of them. */
   private open(): Output | undefined {
     try {
       return (this.output ??= createOutput())

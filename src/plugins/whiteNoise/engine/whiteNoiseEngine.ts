@@ -10,7 +10,7 @@ import { SoundMixer } from './SoundMixer'
 const OWNER = 'white-noise'
 let hasStarted = false
 
-/** Plays what the store says, on every page, and updates the phone's media controls. Only the first call counts. */
+/** Plays what the store says, on every page, and updates the phone's media controls. Later calls do nothing. */
 function startWhiteNoiseEngine(): void {
   if (hasStarted) return
   hasStarted = true

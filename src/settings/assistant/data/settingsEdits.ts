@@ -127,7 +127,7 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
   if (isSaved) unchanged.forEach((field) => settled.add(field))
   else forget(unchanged)
   useSettingsEdits.setState({ pending: pending - 1 })
-  // Only after the last save: a response between two saves wouldn't contain the second one.
+  // Reloads only after the last save: a response between two saves wouldn't contain the second one.
   if (shouldReload && pending === 1) void reloadAssistantSettings()
   return isSaved
 }

@@ -5,7 +5,7 @@ import type { RunStatus } from '../run/PracticeRun'
 interface PracticeButtonsProps {
   status: RunStatus
   run: Record<'start' | 'pause' | 'stop' | 'again', () => void>
-  /** Replaces `run.start` if more has to be done before the start. */
+  /** Called instead of `run.start` if the page has to do more at the start. */
   onStart?: () => void
 }
 

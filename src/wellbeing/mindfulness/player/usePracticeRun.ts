@@ -19,7 +19,7 @@ export function usePracticeRun<State extends RunState>(
     const stopTelling = run.store.subscribe((now, before) => {
       if (now.isRunning !== before.isRunning) tell(now.isRunning)
     })
-    // Components aren't unmounted when the window is closed.
+    // Closing the window doesn't unmount the component, so the run is ended here.
     window.addEventListener('pagehide', run.end)
     return () => {
       window.removeEventListener('pagehide', run.end)

@@ -6,7 +6,7 @@ import { isLineKnown, spokenLine, takeLine } from './spokenLines'
 
 const CLIPS = `${import.meta.env.BASE_URL.replace(/\/$/, '')}/voice`
 
-/** There are recordings of the numbers from 1 to 100. */
+/** The URL of a number's recording. There are recordings from 1 to 100. */
 function countClip(count: string): string | undefined {
   const number = /^\d+$/.test(count) ? Number(count) : 0
   return number >= 1 && number <= 100 ? `${CLIPS}/count/${number}.mp3` : undefined
@@ -15,8 +15,8 @@ const cueClip = (name: string): string => `${CLIPS}/cue/${name}.mp3`
 
 /**
  * The voice of an exercise or workout. If two lines are requested in quick succession, only the second is played.
- * Counted numbers have a queue of their own beside the lines. The methods never reject: what can't be played is
- * skipped.
+ * Counted numbers have their own queue and don't interrupt the lines. The methods never reject: what can't be played
+ * is skipped.
  */
 export class VoiceGuide {
   readonly supported = true

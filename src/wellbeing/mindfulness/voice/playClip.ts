@@ -25,7 +25,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
     if (hasEnded) return
     hasEnded = true
     element.pause()
-    // Web views refuse new audio elements if a few dozen of them still have a source.
+    // Removes the source, because web views refuse new audio elements while a few dozen others have one.
     element.removeAttribute('src')
     element.load()
     finish()

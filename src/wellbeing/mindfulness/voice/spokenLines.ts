@@ -31,5 +31,5 @@ function discard(text: string, line: Promise<string>): void {
   line.then((url) => URL.revokeObjectURL(url)).catch(() => undefined)
 }
 
-// The lines of a workout may contain texts that the user has written.
+// Deletes the lines, because those of a workout may contain texts that the user has written.
 onSessionEnd('traces', () => lines.forEach((line, text) => discard(text, line)))

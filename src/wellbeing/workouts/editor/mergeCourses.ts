@@ -13,7 +13,8 @@ export interface KnownCourse {
  * applied to the server's current version before saving.
  */
 export function mergeWithServer(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
-  // Otherwise the steps added by that save would look like steps from another device, and be added twice.
+  // The server may have saved the unanswered course. Its new steps must not be taken for another device's and added
+  // twice.
   const hasArrived =
     unanswered?.steps.length === now.steps.length &&
     unanswered.steps.every(({ title }, at) => title === now.steps[at]!.title)
@@ -62,7 +63,7 @@ function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): Edit
   return { ...merged, id: there.id, mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
 }
 
-/** The keys in the order of `first`. A step that only `second` has follows the same step as there. */
+/** The keys in the order of `first`. A step that only `second` has follows the same step as in `second`. */
 function weave(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)
   keysOf(second).forEach((key, at, others) => {

@@ -40,7 +40,7 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
   if (plan?.steps.length)
     return (
       <WorkoutPlayer
-        // Starts again if the step that was tried out is deleted on another device.
+        // If the step on trial no longer exists, the new key starts the player again, with the whole course.
         key={stepIndex}
         plan={plan}
         todoId={todoId || undefined}

@@ -60,7 +60,7 @@ export class WorkoutRun {
   private readonly inRun = new Stopwatch()
   private readonly music = new CourseMusic()
   private timer: ReturnType<typeof setInterval> | undefined
-  /** Increased whenever a running countdown becomes outdated, which then stops. */
+  /** Increased to stop a running countdown that has become outdated. */
   private turn = 0
   private lastBeep = 0
   private lastSaid = 0
@@ -150,7 +150,7 @@ export class WorkoutRun {
       // Without the voice the preparation has a fixed length, so it starts again.
       if (this.segment.kind === 'prep') this.enter(this.state.at)
     }
-    // Before the start another sound may be using the phone's media controls.
+    // Not before the start, because another sound may still be using the phone's media controls.
     if (this.state.status !== 'ready') this.holdDevice()
   }
 
@@ -224,7 +224,7 @@ export class WorkoutRun {
       { frequency: 1046, start: 0.16, length: 0.25, volume: 0.18 },
     ])
     const result = this.resultOf(true)
-    // Rounded in the same way as in the history.
+    // The final screen shows the same rounded duration as the history.
     this.set({ elapsed: result.seconds })
     this.onCompleted(result)
   }

@@ -6,7 +6,7 @@ export interface WorkoutSegment {
   stepIndex: number
   /** The index of the set within its step. */
   setIndex: number
-  /** In seconds. 0 for a preparation that the course doesn't want. */
+  /** In seconds. 0 if the step has no preparation time. */
   duration: number
 }
 

@@ -50,7 +50,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
     <Surface className="overflow-hidden rounded-card lg:col-start-2 lg:row-span-2 lg:row-start-1">
       <ol>
         {plan.steps.map((step, at) => (
-          // The steps have no ids, and their order doesn't change here.
+          // The steps have no ids. Their order doesn't change here, so the index is a stable key.
           <SharedStep key={at} step={step} place={at + 1} />
         ))}
       </ol>
