@@ -145,6 +145,7 @@ const RECURRING: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
+  [['提醒我取快递', '删除取快递'], 'proposals', operation('delete_todo')],
   [['提醒我取快递', '取消'], 'proposals', operation('delete_todo')],
   [['明天三点提醒我取快递', '明天不取快递了'], 'proposals', operation('delete_todo')],
   [['我想养成每天跑步的习惯', '今晚不跑步了'], 'proposals', []],

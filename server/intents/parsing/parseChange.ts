@@ -21,7 +21,7 @@ export interface Change {
 
 /** Matches a request to cancel something: 牛奶不要了 */
 export const CANCELS =
-  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
 export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])/
