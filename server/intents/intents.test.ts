@@ -307,6 +307,12 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
 })
 
+test('a reminder that is moved to where it already is gets a confirmation, not a question', async () => {
+  const { say } = await start()
+  await say('明天三点提醒我取快递')
+  expect((await say('把取快递改到明天')).text).toContain('改到明天 15:00')
+})
+
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {
   const { say } = await start()
   expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(
