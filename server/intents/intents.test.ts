@@ -145,6 +145,7 @@ const RECURRING: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
+  [['提醒我取快递', '删除取快递'], 'proposals', operation('delete_todo')],
   [['提醒我取快递', '取消'], 'proposals', operation('delete_todo')],
   [['明天三点提醒我取快递', '明天不取快递了'], 'proposals', operation('delete_todo')],
   [['我想养成每天跑步的习惯', '今晚不跑步了'], 'proposals', []],
@@ -304,6 +305,12 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
+})
+
+test('a reminder that is moved to where it already is gets a confirmation, not a question', async () => {
+  const { say } = await start()
+  await say('明天三点提醒我取快递')
+  expect((await say('把取快递改到明天')).text).toContain('改到明天 15:00')
 })
 
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {
