@@ -147,10 +147,19 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
     if (copy) return copy
     throw refusal
   }
-  return withLocalFallback(async () => {
+  const readServer = async () => {
     const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
     const shown = await applyPendingChanges(repository, records, { show, isMissing: () => false })
     return copyResultFlags(shown, shown[0] ?? records[0]!)
+  }
+  const isOutdated = async (record: T) => {
+    const row = await readWithTimeout(repository.find(id))
+    return !!row?.serverTime && row.serverTime > toRow(record, row.userId).updatedAt.getTime()
+  }
+  return withLocalFallback(async () => {
+    const record = await readServer()
+    // A change that was sent during the request can be missing in the response, and is no longer unsent either.
+    return (await isOutdated(record)) ? readServer() : record
   }, readCopy)
 }
 

@@ -234,6 +234,16 @@ test('a diary and a goal from another device can be changed offline after they w
   expect(await queue()).toMatchObject([{ entityId: id }, { entityId: goal.id }])
 })
 
+test('a diary that is read while a change of it is being sent contains the change', async () => {
+  const { id } = await DiariesApi.create(diary('海边'))
+  requests.mockImplementationOnce(async (...request) => {
+    const response = await answer(...request)
+    await DiariesApi.update(id, { content: '海边的风' })
+    return response
+  })
+  expect(await DiariesApi.getById(id)).toMatchObject({ content: '海边的风' })
+})
+
 test('all goals stay listed offline after their key results were ticked', async () => {
   const make = (title: string) => GoalsApi.create({ title, keyResults: [{ text: '每周两次' }] })
   const goals = [await make('跑步'), await make('游泳')]
