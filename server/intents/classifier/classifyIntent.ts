@@ -2,6 +2,7 @@
  * Recognises the intent of a message, such as a new todo, by a classifier that is trained with the sentences in
  * `intents/examples`. To teach 小汐 another way of saying something, add a line there.
  */
+import { withoutNumericDates } from '../parsing/parseDates.ts'
 import { Classifier, type TrainingExample } from './Classifier.ts'
 import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
 import { INTENTS, trainingExamples } from './trainingExamples.ts'
@@ -14,8 +15,9 @@ const MAX_CHARACTERS = 1000
  * longer than requests.
  */
 function featuresOf(text: string): number[] {
-  // Quotation marks are removed, because they would count as punctuation between clauses.
-  const letters = characterCodes(text.slice(0, MAX_CHARACTERS).replace(/[「」『』“”"]/g, ''))
+  // Quotation marks would count as punctuation between clauses, and the numbers of 2026-03-08 as amounts of money.
+  const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(/[「」『』“”"]/g, '')
+  const letters = characterCodes(words)
   const pairs = [...letters, undefined].map((letter, at) => hashOf(letters[at - 1], letter))
   const marks = letters.filter((letter) => letter === PUNCTUATION).length
   const length = [hashOf(1, Math.min(Math.floor(letters.length / 4), 12)), hashOf(2, Math.min(marks, 5))]

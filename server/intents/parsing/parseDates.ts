@@ -56,6 +56,10 @@ const EDGE = '([初底末]|的?最后一天)'
 /** Matches a date such as 3号, but not 3号楼, 大一号 or 中山路 8 号. */
 const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四五六七八九十]{1,3})\\s*[号日](?![线楼桌床门厅])'
 
+/** Matches 2026-03-08 · 2026/3/8 · 2026.3.8 */
+const NUMERIC_DATE = '(?<!\\d)(\\d{4})[-/.](0?[1-9]|1[0-2])[-/.](3[01]|[12]\\d|0?[1-9])(?!\\d)'
+export const withoutNumericDates = (text: string): string => text.replace(new RegExp(NUMERIC_DATE, 'g'), '')
+
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => DateRange[]][] = [
   // 后天 · 今早 · 明儿
@@ -87,6 +91,8 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
     (today, month, ...part) => [inMonth(today, offsetOf(month), ...part)],
   ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
+
+  [NUMERIC_DATE, (_, year, month, date) => [partOf(monthRange(Number(year), Number(month)), undefined, date)]],
 
   // 去年五月 · 六月底 · 3月1日
   [

@@ -4,9 +4,9 @@ import { parseNumber } from '../../intents/parsing/parseNumber.ts'
 const DIGIT = '[一二两三四五六七八九]'
 /** Numbers in Chinese characters from ten on. Smaller ones may be part of any word. */
 const NUMERAL = `(?:${DIGIT}?十|${DIGIT}[百千万])[零一二两三四五六七八九十百千万]*`
-/** Follows a number that is not an amount: 三斤 · 12:30. But 498日元 is one. */
+/** Follows a number that is not an amount: 三斤 · 12:30 · 2026-03-08. But 498日元 is one. */
 const COUNTED =
-  '[\\d.:：%％]|\\s*(?![日台][元币])(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
+  '[\\d.:：%％]|[-/]\\d|\\s*(?![日台][元币])(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
 
 type Form = readonly [written: RegExp, plain: (...groups: string[]) => string]
 
@@ -38,7 +38,7 @@ const PLAIN: readonly Form[] = [
   [/(?<![\d.])(\d)毛/g, (_, jiao) => `0.${jiao}`],
   // 32块 · 26, unless the number counts something else
   [
-    new RegExp(`(?<![\\d.:：a-z第])(\\d+(?:\\.\\d{1,2})?)(?:\\s*(?:元|块钱?)|(?!${COUNTED}))`, 'gi'),
+    new RegExp(`(?<![\\d.:：a-z第]|\\d[-/])(\\d+(?:\\.\\d{1,2})?)(?:\\s*(?:元|块钱?)|(?!${COUNTED}))`, 'gi'),
     (_, sum) => `${sum}元`,
   ],
 ]
