@@ -17,6 +17,8 @@ interface Asked {
   before: readonly ChatMessage[]
   /** The id of the message that is answered. */
   messageId: string
+  /** Whether the message was sent together with photos, videos or documents. */
+  hasFiles?: boolean
   /** The group from which the user opened the chat to ask about it. */
   groupId?: unknown
 }
@@ -28,13 +30,13 @@ const isNewRequest = ({ toolCalls = [] }: Reply): boolean =>
 /** Returns suggestions for the user's next message. */
 export async function answerMessage(
   writer: ReplyWriter,
-  { before, messageId, groupId }: Asked,
+  { before, messageId, hasFiles, groupId }: Asked,
 ): Promise<string[] | undefined> {
   const { world, turn } = writer
   const { userId, text } = turn
   const words = withoutQuotedCard(text)
   const isUrgent = isInDanger(words)
-  const context = createContext(world, userId, text, before)
+  const context = { ...createContext(world, userId, text, before), hasFiles }
   const isAfterHelp = isHelpAnswer(context.answers[0])
   if (world.model && !isUrgent && !isAfterHelp) {
     await world.model.answer(writer, before, messageId)
@@ -47,7 +49,7 @@ export async function answerMessage(
     await sendReply(writer, reply, messageId)
     return undefined
   }
-  const { suggestions, ...kindWords } = fallbackAnswer(words, context.answers)
+  const { suggestions, ...kindWords } = fallbackAnswer(words, context.answers, hasFiles)
   await sendReply(writer, kindWords, messageId)
   return suggestions
 }

@@ -14,7 +14,7 @@ const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我
  */
 const IS_DONE = ['嗯，知道了。待办里没有它，我就没动什么。', '好，听你说了。待办里没找到它，什么也没有动。']
 const IS_UNKNOWN = ['没有找到你说的这一件，什么也没有动。', '这一件我没找到，所以先没动。']
-/** Answers to a picture or a file without text. */
+/** Answers to pictures and files. */
 const UNREAD = [
   '收到了，只是里面的内容我还不懂。要记什么、办什么，写一句给我就好。',
   '收到了。里面是什么我还不懂，你写给我，我来记、来办。',
@@ -114,9 +114,9 @@ interface Answer extends Reply {
 
 /**
  * `answers` has 小汐's earlier answers, latest first. An answer that it hasn't given yet is preferred, then the one
- * given longest ago.
+ * given longest ago. `hasFiles` says whether photos, videos or documents were sent with the text.
  */
-export function fallbackAnswer(text: string, answers: readonly string[]): Answer {
+export function fallbackAnswer(text: string, answers: readonly string[], hasFiles = false): Answer {
   const saidAt = (words: string) => answers.findIndex((answer) => answer.startsWith(words))
   const pick = (all: readonly string[]) =>
     all.find((words) => saidAt(words) < 0) ?? [...all].sort((a, b) => saidAt(b) - saidAt(a))[0]!
@@ -128,6 +128,7 @@ export function fallbackAnswer(text: string, answers: readonly string[]): Answer
   if (intent === 'done') return { said: pick(IS_DONE) }
   if (intent === 'changeOrCancel' || intent === 'billCorrection')
     return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
+  if (intent !== 'smallTalk' && hasFiles) return { said: pick(UNREAD) }
   if (intent !== 'smallTalk') return { said: pick(NOT_UNDERSTOOD), choices: EXAMPLE_REQUESTS }
   const end = text.trim().slice(-LAST_LETTERS)
   const [, said, suggestions] = SMALL_TALK.find(([about]) => about.test(end)) ?? [undefined, LISTENING]

@@ -10,6 +10,10 @@ export interface MessageContext {
   world: World
   userId: string
   text: string
+  /** If `text` is a request with details that the user has added later, the request without them. */
+  requestWithoutDetails?: string
+  /** Whether the message was sent together with photos, videos or documents. */
+  hasFiles?: boolean
   clock: UserClock
   /** YYYY-MM-DD */
   today: string

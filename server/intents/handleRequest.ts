@@ -74,6 +74,8 @@ function areOneRequest([first, second]: readonly string[], [one, other]: readonl
 
 /** Handles two requests in one message: 午饭花了 18，顺便提醒我三点开会 */
 function handleTwoRequests(context: MessageContext): Reply | undefined {
+  // Details that the user has added to a request aren't a second request.
+  if (context.requestWithoutDetails) return undefined
   const clauses = splitClauses(context.text)
   for (let at = 1; at < clauses.length; at++) {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
@@ -110,11 +112,14 @@ const LIKELY = 0.25
 const UNLIKELY_SMALL_TALK = 0.1
 
 function handleByIntent(context: MessageContext): Reply | undefined {
-  const intents = classifyIntent(context.text)
+  // After 写日记 and the question what to write, 每天都这么忙 is the text of the diary, not a request for a habit.
+  const intents = classifyIntent(context.requestWithoutDetails ?? context.text)
   const story = intents.find(({ name }) => name === 'smallTalk')!.probability
+  // 看看这张晚霞 is about the photo that was sent with it, which 小汐 can't see. Only a clear request is carried out.
+  const enough = context.hasFiles ? SURE : LIKELY
   for (const { name, probability } of intents) {
     const handler = INTENT_HANDLERS[name]
-    if (!handler || probability < LIKELY) return undefined
+    if (!handler || probability < enough) return undefined
     const reply = handler.handle(context)
     if (!reply) continue
     if (!reply.toolCalls || !handler.confirmation || probability > SURE || story < UNLIKELY_SMALL_TALK) return reply

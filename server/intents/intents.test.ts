@@ -1,4 +1,5 @@
 import type { ChatEvent } from '../assistant/ReplyWriter.ts'
+import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { createTestServer } from '../testServer.ts'
@@ -42,6 +43,7 @@ const TODOS: Row[] = [
   ['加个待办：明天三点取快递', 'todos', [{ title: '取快递', date: TOMORROW, time: '15:00' }]],
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
+  ['2026-03-20 提醒我体检', 'todos', [{ title: '体检', date: '2026-03-20' }]],
   ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
   ['明天要做：洗车、三点开会', 'todos', [{ date: TOMORROW }, { title: '开会', date: TOMORROW, time: '15:00' }]],
   [
@@ -194,6 +196,7 @@ const FILLED = '帮我记一笔支出，请先确认分类。\n金额：26\n用�
 const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
   [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
+  ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],
@@ -222,6 +225,8 @@ const NOTES: Row[] = [
     [{ content: '和同学吃火锅', date: expect.stringMatching('2026-03-11') }],
   ],
   [['写日记：和同学吃火锅', '给我看看今天的日记'], 'diaries', [{ content: '和同学吃火锅' }]],
+  [['写日记', '每天都这么忙，累'], 'diaries', [{ content: '每天都这么忙，累' }]],
+  [['把这周的日记写成一页周报', '帮我做一个春游清单'], 'habits', []],
   [['风把帽子吹跑了', '把这个写进日记吧'], 'diaries', [{ content: '风把帽子吹跑了' }]],
 ]
 
@@ -356,6 +361,16 @@ test.each([
   addMessage(server.world, user.id, { role: 'assistant', ...reminder })
   await say(answer)
   expect(records(table)).toMatchObject([stands])
+})
+
+test('看看这张晚霞 with a photo is not taken for a question about plans, but a clear request is carried out', async () => {
+  const { server, user, say, records } = await start()
+  const photo = { filename: '晚霞.jpg', size: 4, mimeType: 'image/jpeg', type: 'image' } as const
+  const { id } = mediaOf(server.world).insert(user.id, photo)
+  const withPhoto = { hasImage: 'true', imageFileIds: JSON.stringify([id]) }
+  expect((await say('看看这张晚霞', withPhoto)).text).toContain('还不懂')
+  await say('午饭 26', withPhoto)
+  expect(records('financeRecords')).toMatchObject([{ amount: 26 }])
 })
 
 test('a choice still works after other messages', async () => {

@@ -99,6 +99,7 @@ function completeRequest(context: MessageContext): Reply | undefined {
   const whole = handleRequest({
     ...context,
     text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
+    requestWithoutDetails: parts.at(-1),
   })
   return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }

@@ -87,7 +87,7 @@ export function chatRoutes(world: World) {
     }
     const reply = async () => {
       const all = chatMessages(world, userId, turn.sessionId)
-      const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId]
+      const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId].filter(Boolean)
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
       // A question that is asked again is answered from what was said before it. Its own files may come after it.
       const at = all.map(isAsked).lastIndexOf(true)
@@ -97,7 +97,13 @@ export function chatRoutes(world: World) {
       await writer.wait(300)
       let suggestions: string[] | undefined
       if (scene) await scene.play(writer, rest)
-      else suggestions = await answerMessage(writer, { before, messageId, groupId: context.groupId })
+      else
+        suggestions = await answerMessage(writer, {
+          before,
+          messageId,
+          hasFiles: named.length > 0,
+          groupId: context.groupId,
+        })
       creditsOf(world, userId).charge(1, 'chat')
       if (!scene?.endsOpen) writer.finish(context.replySuggestions === true ? suggestions : undefined)
     }
