@@ -39,7 +39,7 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/** A state requested before the last generation request was accepted lacks that generation, so it is added. */
+/** Stores a loaded state. If it was requested before the last generation was accepted, adds the missing generation. */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
@@ -67,7 +67,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
       askState(signal),
       withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
     ])
-  /** Keeps the workspace or the templates even if the other request failed, and then throws that failure. */
+  /** Stores the workspace and the templates. If one request failed, stores the result of the other, then throws. */
   const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
     const more = read.status === 'fulfilled' ? { templates: read.value } : {}
     if (answer.status === 'fulfilled') take(answer.value, more)

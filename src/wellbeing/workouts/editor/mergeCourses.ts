@@ -63,7 +63,7 @@ function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): Edit
   return { ...merged, id: there.id, mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
 }
 
-/** The keys in the order of `first`. A step that only `second` has follows the same step as in `second`. */
+/** Merges two orders of steps: that of `first`, with steps that only `second` has inserted after their predecessors. */
 function weave(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)
   keysOf(second).forEach((key, at, others) => {
