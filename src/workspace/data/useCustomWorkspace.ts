@@ -46,7 +46,7 @@ function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   return { ...before, readAt: askedAt, data: isOlder ? withFirst(accepted.generation, data) : data }
 }
 
-const askState = async (signal?: AbortSignal): Promise<Answer> => {
+const fetchState = async (signal?: AbortSignal): Promise<Answer> => {
   const askedAt = Date.now()
   return { askedAt, data: await workspaceApi.read(signal) }
 }
@@ -64,7 +64,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
 
   const ask = (signal?: AbortSignal) =>
     Promise.allSettled([
-      askState(signal),
+      fetchState(signal),
       withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
     ])
   /** Stores the workspace and the templates. If one request failed, stores the result of the other, then throws. */
@@ -94,7 +94,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     pollImmediately: false,
     scopeKey: account,
     resourceKey: 'custom-workspace',
-    onPoll: askState,
+    onPoll: fetchState,
     onData: (answer) => take(answer),
   })
 
