@@ -22,7 +22,7 @@ const TITLE = CONNECTIONS_NAV_LEAF.label
 /** "应用连接": lists everything that connects the assistant with other platforms and programs. */
 export function AppConnectionsPage() {
   const entries = usePluginNav('connections')
-  if (!entries.length) return <Frame>{<NothingOn />}</Frame>
+  if (!entries.length) return <Frame>{<NoPluginsEnabled />}</Frame>
   return (
     <ActionMenuSheet
       sheetTitle="添加连接"
@@ -91,7 +91,7 @@ const ConnectionCard = ({ entry }: { entry: PluginNavItem }) => (
   </Surface>
 )
 
-const NothingOn = () => (
+const NoPluginsEnabled = () => (
   <p className="rounded-card border border-dashed border-input px-6 py-10 text-center text-sm text-balance text-muted-foreground">
     连接功能当前已关闭，可在插件设置里重新启用后再回来配置。
   </p>

@@ -78,7 +78,7 @@ test('after a failed reload the list stays visible, but check-ins are disabled u
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
   await waitFor(() => {
-    // A reload that is already running also serves this focus event, and may have started before the failure was set.
+    // Repeated, because a focus event is ignored while an earlier reload is running, which may still succeed.
     vi.setSystemTime(Date.now() + 2000)
     fireEvent.focus(window)
     expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()

@@ -1,6 +1,6 @@
 import { ApiKeysApi, type CreatedApiKey } from '@/services/ApiKeysApi'
 
-const LEFT_OVER = '没有收到密钥。列表里可能多出一个没人见过的，请稍后撤销它再重新创建'
+const UNSEEN_KEY_NOTICE = '没有收到密钥。列表里可能多出一个没人见过的，请稍后撤销它再重新创建'
 
 /** Creates a key. If the response is lost, the key is revoked: it would stay valid although nobody has seen it. */
 export async function createKey(name: string): Promise<CreatedApiKey> {
@@ -10,5 +10,5 @@ export async function createKey(name: string): Promise<CreatedApiKey> {
     await Promise.all(unseen.map(({ id }) => ApiKeysApi.revoke(id)))
     return undefined
   }
-  return ApiKeysApi.create({ name }, revokeUnseen, LEFT_OVER)
+  return ApiKeysApi.create({ name }, revokeUnseen, UNSEEN_KEY_NOTICE)
 }

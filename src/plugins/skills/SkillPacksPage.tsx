@@ -67,7 +67,7 @@ export function SkillPacksPage() {
           <Button size="lg" onClick={createSkill}>
             创建你的技能
           </Button>
-          <SayIt />
+          <CreateInChatHint />
         </>
       ) : (
         <NoOwnSkills />
@@ -106,7 +106,7 @@ export function SkillPacksPage() {
   )
 }
 
-const SayIt = () => (
+const CreateInChatHint = () => (
   <p className="text-center text-xs text-muted-foreground">也可以直接在对话里说：把刚才这套流程存成我的技能</p>
 )
 
@@ -119,6 +119,6 @@ const NoOwnSkills = () => (
       action={<Button onClick={createSkill}>创建你的技能</Button>}
       className="rounded-card border border-dashed border-input"
     />
-    <SayIt />
+    <CreateInChatHint />
   </>
 )

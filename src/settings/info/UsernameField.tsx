@@ -18,7 +18,7 @@ export function UsernameField() {
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
-  /** The last save has failed, but the new name may be in use. Then restoring the old one is also a change. */
+  /** The last save has failed, but the server may have saved the new name. So the old name can be saved again. */
   const [isUnanswered, setIsUnanswered] = useState(false)
   const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current

@@ -23,7 +23,7 @@ import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
-import { movePrimary, moveSegment, nameCustomPages, showSegment, type SegmentBlock } from './arrangeNavLayout'
+import { movePrimary, moveSegment, addMissingCustomPages, showSegment, type SegmentBlock } from './arrangeNavLayout'
 import { SortableRows } from './SortableRows'
 import { useCustomPages } from './useCustomPages'
 
@@ -142,7 +142,7 @@ function CustomPagesGroup({ layout }: { layout: NavLayoutPrefs }) {
       segments={orderNavItems(pages, custom).map((page) => ({ ...page, Icon: NAV_BLOCK_ICONS.custom }))}
       note="页面来自当前zu工作台，新增页面会自动出现；拖动排序、开关显隐，至少保留一个。"
       hidden={custom.hidden}
-      prepare={(now) => nameCustomPages(now, pages)}
+      prepare={(now) => addMissingCustomPages(now, pages)}
     />
   )
 }

@@ -23,7 +23,7 @@ export function showSegment(layout: NavLayoutPrefs, block: SegmentBlock, id: str
 }
 
 /** Adds missing custom pages to the layout, because hiding or moving one needs the positions of all. */
-export function nameCustomPages(layout: NavLayoutPrefs, pages: readonly { id: string }[]): NavLayoutPrefs {
+export function addMissingCustomPages(layout: NavLayoutPrefs, pages: readonly { id: string }[]): NavLayoutPrefs {
   const { custom } = layout.secondary
   const order = orderNavItems(pages, custom).map(({ id }) => id)
   return { ...layout, secondary: { ...layout.secondary, custom: { ...custom, order } } }

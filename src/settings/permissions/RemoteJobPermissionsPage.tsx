@@ -17,7 +17,7 @@ const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissi
 
 interface Edits {
   changes: AssistantSettings
-  /** The record that was shown when the changes were saved. A newer one contains them, so they are dropped then. */
+  /** The settings that were shown when the changes were saved. When newer ones are loaded, `changes` is ignored. */
   savedOver?: AssistantSettings
 }
 

@@ -5,7 +5,7 @@ const baseName = (path: string): string =>
     .trim()
     .toLowerCase()
 
-const squeeze = (name: string): string => name.replace(/[\s_-]+/g, '')
+const withoutSeparators = (name: string): string => name.replace(/[\s_-]+/g, '')
 
 export function matchIconFileName<Key extends string>(filename: string, keys: readonly Key[]): Key | undefined {
   const name = baseName(filename)
@@ -13,5 +13,8 @@ export function matchIconFileName<Key extends string>(filename: string, keys: re
   const candidates = [name, short].filter(Boolean)
   const find = (isSame: (candidate: string, key: Key) => boolean) =>
     candidates.flatMap((candidate) => keys.filter((key) => isSame(candidate, key)))[0]
-  return find((candidate, key) => key === candidate) ?? find((candidate, key) => squeeze(key) === squeeze(candidate))
+  return (
+    find((candidate, key) => key === candidate) ??
+    find((candidate, key) => withoutSeparators(key) === withoutSeparators(candidate))
+  )
 }

@@ -8,12 +8,12 @@ interface Point {
 
 export const BOX = { width: 300, height: 80 }
 const MAX_POINTS = 72
-const AIR = 5
+const PADDING = 5
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
 /** Averages neighbouring samples if there are too many to draw. */
-function gather(samples: readonly Sample[]): Point[] {
+function averageSamples(samples: readonly Sample[]): Point[] {
   const points = samples.map(({ timestamp, value }) => ({ time: Date.parse(timestamp), value }))
   if (points.length <= MAX_POINTS) return points
   const first = points[0]!.time
@@ -29,14 +29,14 @@ function gather(samples: readonly Sample[]): Point[] {
 
 /** The heart rate as a line. Undefined if there are fewer than two points. */
 export function heartRateLine(samples: readonly Sample[]) {
-  const values = gather(samples).map(({ value }) => value)
+  const values = averageSamples(samples).map(({ value }) => value)
   if (values.length < 2) return undefined
   const [least, most] = [Math.min(...values), Math.max(...values)]
-  const floor = least - AIR
-  const span = Math.max(most + AIR - floor, 1)
+  const floor = least - PADDING
+  const span = Math.max(most + PADDING - floor, 1)
   const points = values.map((value, at) => {
     const x = (at / (values.length - 1)) * BOX.width
-    const y = BOX.height - ((value - floor) / span) * (BOX.height - 2 * AIR) - AIR
+    const y = BOX.height - ((value - floor) / span) * (BOX.height - 2 * PADDING) - PADDING
     return `${x.toFixed(1)},${y.toFixed(1)}`
   })
   return { points, least, most }

@@ -24,7 +24,7 @@ export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRec
   return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
 }
 
-/** The date fields by which the server can filter. With any other, all records are loaded and filtered here. */
+/** The server can only filter by these date fields. For other fields all records are loaded and filtered here. */
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
 /** Asks the server, because the visible page may show other days, or only some of today's records. */

@@ -39,14 +39,14 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/** A state requested before the last generation request was accepted lacks that generation, so it is added. */
+/** Stores a loaded state. If it was requested before the last generation was accepted, adds the missing generation. */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
   return { ...before, readAt: askedAt, data: isOlder ? withFirst(accepted.generation, data) : data }
 }
 
-const askState = async (signal?: AbortSignal): Promise<Answer> => {
+const fetchState = async (signal?: AbortSignal): Promise<Answer> => {
   const askedAt = Date.now()
   return { askedAt, data: await workspaceApi.read(signal) }
 }
@@ -64,10 +64,10 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
 
   const ask = (signal?: AbortSignal) =>
     Promise.allSettled([
-      askState(signal),
+      fetchState(signal),
       withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
     ])
-  /** Keeps the workspace or the templates even if the other request failed, and then throws that failure. */
+  /** Stores the workspace and the templates. If one request failed, stores the result of the other, then throws. */
   const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
     const more = read.status === 'fulfilled' ? { templates: read.value } : {}
     if (answer.status === 'fulfilled') take(answer.value, more)
@@ -94,7 +94,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     pollImmediately: false,
     scopeKey: account,
     resourceKey: 'custom-workspace',
-    onPoll: askState,
+    onPoll: fetchState,
     onData: (answer) => take(answer),
   })
 

@@ -7,7 +7,7 @@ interface Place {
   mode?: string
 }
 
-/** The request that created version `base` and those that continue from it, oldest first, and any active request. */
+/** The requests to show in the editor: the one that created `base`, all that build on it, and any active request. */
 export function generationsOfLine(generations: readonly WorkspaceGeneration[], { base, mode }: Place) {
   const versions = new Set([base])
   const line = [...generations].reverse().filter((generation) => {

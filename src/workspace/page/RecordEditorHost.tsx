@@ -19,7 +19,7 @@ interface RecordEditorHostProps {
 }
 
 /** The fields that the user has changed in the form of a new record. */
-const writtenIn = (values: WorkspaceValues, initial: WorkspaceValues = {}): WorkspaceValues =>
+const changedValues = (values: WorkspaceValues, initial: WorkspaceValues = {}): WorkspaceValues =>
   Object.fromEntries(Object.entries(values).filter(([field, value]) => (value || '') !== (initial[field] || '')))
 
 /** Opens the editor for a record chosen in a day view or in the search. */
@@ -52,7 +52,7 @@ export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }
           () =>
             record
               ? updateRecord(datasetId, changed, changed.values)
-              : createRecord(datasetId, changed, newId ? writtenIn(changed.values, initialValues) : undefined),
+              : createRecord(datasetId, changed, newId ? changedValues(changed.values, initialValues) : undefined),
         )
       }
       onDelete={(removed) =>

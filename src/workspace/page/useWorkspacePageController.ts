@@ -35,7 +35,7 @@ interface Aside {
 }
 
 /** A version that is created only once: a retry after a lost response sends the same `clientId`. */
-interface OnceMade {
+interface PendingVersion {
   clientId: string
   version?: WorkspaceVersion
 }
@@ -64,7 +64,7 @@ export function useWorkspacePageController(account: string) {
   const [actionError, setActionError] = useState('')
   const { isBusy, run } = useBusy()
   /** The trial's template, saved as a version of the user. It is created at most once per trial. */
-  const trialVersion = useRef<OnceMade>(undefined)
+  const trialVersion = useRef<PendingVersion>(undefined)
   const live = data?.active ?? null
 
   const act = async (work: () => Promise<unknown>): Promise<boolean> =>
@@ -133,7 +133,7 @@ export function useWorkspacePageController(account: string) {
     workspace.showActive(version)
     await refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败')))
   }
-  const composed = useRef<OnceMade & { spec: WorkspaceSpec }>(undefined)
+  const composed = useRef<PendingVersion & { spec: WorkspaceSpec }>(undefined)
 
   const pending = data?.generations.find(isActiveGeneration)
   const [newest] = data?.generations ?? []

@@ -8,7 +8,7 @@ interface Followed {
 }
 
 /** Writes the page's id into the address and keeps the other query parameters, for example `preview`. */
-function nameSegment(id: string): void {
+function writeSegmentToUrl(id: string): void {
   const query = new URLSearchParams(window.location.search)
   query.set('seg', id)
   setSegmentUrl(`/custom?${query.toString()}`)
@@ -31,7 +31,7 @@ export function useWorkspaceSegment() {
   }
 
   const nameInAddress = useEffectEvent(() => {
-    if (segment && !new URLSearchParams(window.location.search).has('seg')) nameSegment(segment)
+    if (segment && !new URLSearchParams(window.location.search).has('seg')) writeSegmentToUrl(segment)
   })
   useEffect(() => {
     if (isHere) nameInAddress()
@@ -42,7 +42,7 @@ export function useWorkspaceSegment() {
     previewId: followed.preview,
     setSegment: (id: string) => {
       setSegment(id)
-      nameSegment(id)
+      writeSegmentToUrl(id)
     },
     /** Goes back to the first page without changing the address. */
     resetSegment: () => setSegment(''),

@@ -68,7 +68,7 @@ const hasFieldsOf = (dataset: WorkspaceDataset, part: CatalogFunction): boolean 
  * Counters and timers save records without a form, so they need a dataset with exactly their own fields. In a feeding
  * dataset, for example, each click would be saved as 1 mL of milk.
  */
-const serves = (dataset: WorkspaceDataset, part: CatalogFunction): boolean =>
+const isSuitableFor = (dataset: WorkspaceDataset, part: CatalogFunction): boolean =>
   part.blockType === 'counter' || part.blockType === 'timer'
     ? hasFieldsOf(dataset, part)
     : (NEEDS[part.blockType] ?? []).every((types) => dataset.fields.some(({ type }) => types.includes(type)))
@@ -93,7 +93,7 @@ export const addCatalogBlock = (
     const used = copy.pages.flatMap(datasetsOf)
     const unused = copy.datasets.filter((each) => !used.includes(each))
     let dataset =
-      datasetsOf(page).find((each) => serves(each, part)) ??
+      datasetsOf(page).find((each) => isSuitableFor(each, part)) ??
       // A component that was removed and is added again gets its old dataset, and so its old records.
       unused.find((each) => hasFieldsOf(each, part))
     if (!dataset) {

@@ -52,10 +52,10 @@ export function WebPageViewPage() {
   useEffect(() => {
     if (isNameless) appRouter.replace('/pages/list')
   }, [isNameless])
-  usePortraitAtFirst()
+  useInitialPortrait()
   useScreenOrientationLock(isLandscape ? 'landscape' : undefined)
-  useLeave(isImmersive, () => setImmersive(false))
-  useLeave(isLandscape, () => setLandscape(false))
+  useLeaveModeOnBack(isImmersive, () => setImmersive(false))
+  useLeaveModeOnBack(isLandscape, () => setLandscape(false))
 
   if (isLoading || !token)
     return (
@@ -148,7 +148,7 @@ export function WebPageViewPage() {
 }
 
 /** Escape and the back button first leave the zoomed or landscape mode, and only then the page. */
-function useLeave(isOn: boolean, leave: () => void): void {
+function useLeaveModeOnBack(isOn: boolean, leave: () => void): void {
   useBackInterceptor(() => {
     if (isOn) leave()
     return isOn
@@ -165,7 +165,7 @@ function useLeave(isOn: boolean, leave: () => void): void {
   })
 }
 
-function usePortraitAtFirst(): void {
+function useInitialPortrait(): void {
   useEffect(() => {
     if (isAndroidNative()) nativePlugins.screenOrientation.lockPortrait().catch(() => undefined)
   }, [])

@@ -55,7 +55,8 @@ function RecordDetail({ record, onDeleted }: RecordDetailProps) {
   const { isBusy, run } = useBusy()
   const remove = async () => {
     if (!(await run(() => financeApi.deleteRecord(id), '删除失败，请重试'))) return
-    // Rendered at once, so that no reload starts: this page stays visible until the next page's code has loaded.
+    // `flushSync` disables the query at once. Otherwise this page, which stays visible until the next one has loaded,
+    // would reload the bill and report it as missing.
     flushSync(() => onDeleted(record))
     toast.success('账单已删除')
     leaveFor('/p/finance')

@@ -32,7 +32,7 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
       setDraft((now) => {
         const before = now?.before ?? saved
         // If the user restores the saved text, the draft is removed: it would hide later changes from other devices.
-        // During a save it is kept, because it has to undo the text that is being saved.
+        // During a save the draft is kept, because another text is being saved, and the restored one must replace it.
         return text === before && !isSaving ? undefined : { text, before }
       }),
     isSaving,

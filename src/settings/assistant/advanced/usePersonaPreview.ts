@@ -39,7 +39,7 @@ export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPr
     await savePrompt()
     await changeSettings({})
     try {
-      if (!signal.aborted) await listen(question, signal, show)
+      if (!signal.aborted) await streamReply(question, signal, show)
     } catch (failure) {
       const reason = isNetworkClassError(failure)
         ? '网络暂时不可用，请稍后重试'
@@ -52,7 +52,7 @@ export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPr
   return { sample, isLoading, refresh }
 }
 
-async function listen(question: string, signal: AbortSignal, show: (reply: string) => void): Promise<void> {
+async function streamReply(question: string, signal: AbortSignal, show: (reply: string) => void): Promise<void> {
   let reply = ''
   for await (const { type, data } of AiApi.chatStream(question, PREVIEW_SESSION, { signal })) {
     if (signal.aborted) return

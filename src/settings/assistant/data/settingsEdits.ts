@@ -19,7 +19,7 @@ import { UsersApi } from '@/services/UsersApi'
 type Field = keyof AssistantSettings
 
 interface SettingsEdits {
-  /** Changes that the record on the device doesn't contain yet. They are applied on top of it. */
+  /** Changes that the last loaded settings don't contain yet. The pages show them in place of the loaded values. */
   edits: AssistantSettings
   pending: number
   error: string
@@ -30,7 +30,7 @@ const NOTHING: SettingsEdits = { edits: {}, pending: 0, error: '', notice: '' }
 
 export const useSettingsEdits = create<SettingsEdits>()(() => NOTHING)
 
-/** Fields whose save has ended. The next loaded record contains them, so their edits can then be removed. */
+/** Fields that have been saved. The next loaded settings contain them, so their edits are removed then. */
 const settled = new Set<Field>()
 /** A name that hasn't been sent yet, because an earlier save is still running. */
 let waitingName: string | undefined
@@ -70,7 +70,7 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
   const isSameSession = watchSession()
   const { edits: before, pending } = useSettingsEdits.getState()
   const edits = withChanges(before, newest)
-  // Uses the merged values, so that task permissions include those changed a moment ago.
+  // Sends the merged values: task permissions are one field, which must also contain those changed a moment ago.
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
@@ -132,7 +132,7 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
   return isSaved
 }
 
-/** Call this when a record was loaded. It contains everything that was saved before. */
+/** Call this with newly loaded settings. They contain all saved changes, whose edits are therefore removed. */
 export function takeRecord({ name }: AssistantSettings): void {
   if (settled.size) forget([...settled])
   const { edits, notice } = useSettingsEdits.getState()

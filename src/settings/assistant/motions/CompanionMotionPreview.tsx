@@ -8,7 +8,7 @@ import type { MotionKey } from './motionList'
 import '@/companion/stage/motions.css'
 import '@/companion/stage/stage.css'
 
-/** Motions for other occasions, each with the chat's motion that looks the same. */
+/** These motions have no animation of their own: they look like another motion of the chat. */
 const SAME_AS: Partial<Record<MotionKey, CompanionMotion>> = { welcome: 'answer', add: 'celebrate' }
 
 interface CompanionMotionPreviewProps {

@@ -9,7 +9,7 @@ interface PracticeButtonsProps {
   onStart?: () => void
 }
 
-/** The buttons for the exercise's state. While it is running none is in the accent colour: the ring stands out. */
+/** Starts, pauses and ends an exercise. During the exercise no button has the accent colour, so the ring stands out. */
 export function PracticeButtons({ status, run, onStart = run.start }: PracticeButtonsProps) {
   if (status === 'idle' || status === 'completed')
     return (

@@ -47,7 +47,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
     .catch(async (refusal: unknown) => {
       if (hasEnded) return
       if (!isPatient) throw refusal
-      await readiness(element)
+      await waitUntilPlayable(element)
       if (!hasEnded) await element.play()
     })
     .catch((refusal: unknown) => {
@@ -61,7 +61,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
 /** Removes the query string from a logged URL, because it may contain a signature that gives access to the file. */
 const unsigned = (url: string): string => url.split('?')[0]!
 
-function readiness(element: HTMLAudioElement): Promise<void> {
+function waitUntilPlayable(element: HTMLAudioElement): Promise<void> {
   if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) return Promise.resolve()
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, SECOND_TRY_MS)

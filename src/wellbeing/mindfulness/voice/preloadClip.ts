@@ -1,4 +1,4 @@
-const warmed = new Set<string>()
+const preloaded = new Set<string>()
 const MAX_REMEMBERED = 300
 
 /**
@@ -6,14 +6,14 @@ const MAX_REMEMBERED = 300
  * views allow only a few dozen of these.
  */
 export function preloadClip(url: string): void {
-  if (warmed.has(url)) return
-  warmed.add(url)
-  for (const oldest of warmed) {
-    if (warmed.size <= MAX_REMEMBERED) break
-    warmed.delete(oldest)
+  if (preloaded.has(url)) return
+  preloaded.add(url)
+  for (const oldest of preloaded) {
+    if (preloaded.size <= MAX_REMEMBERED) break
+    preloaded.delete(oldest)
   }
   // The clips may be on a host without CORS headers. A page can play such files but not read them.
   fetch(url, { mode: 'no-cors' })
     .then((answer) => answer.blob())
-    .catch(() => warmed.delete(url))
+    .catch(() => preloaded.delete(url))
 }

@@ -46,7 +46,7 @@ function mergeSteps(mine: Steps, before: Steps, theirs: Steps): EditorStep[] {
   const find = (steps: Steps, wanted: string) => steps.find(({ key }) => key === wanted)
   const orderOf = (steps: Steps, others: Steps) => keysOf(steps).filter((key) => find(others, key))
   const wasSorted = !isSame(orderOf(mine, before), orderOf(before, mine))
-  const keys = wasSorted ? weave(mine, theirs) : weave(theirs, mine)
+  const keys = wasSorted ? mergeStepOrder(mine, theirs) : mergeStepOrder(theirs, mine)
   return keys.flatMap((key) => {
     const [here, known, there] = [find(mine, key), find(before, key), find(theirs, key)]
     if (here && known && there) return mergeStep(here, known, there)
@@ -63,8 +63,8 @@ function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): Edit
   return { ...merged, id: there.id, mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
 }
 
-/** The keys in the order of `first`. A step that only `second` has follows the same step as in `second`. */
-function weave(first: Steps, second: Steps): string[] {
+/** Merges two orders of steps: that of `first`, with steps that only `second` has inserted after their predecessors. */
+function mergeStepOrder(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)
   keysOf(second).forEach((key, at, others) => {
     if (!keys.includes(key)) keys.splice(at ? keys.indexOf(others[at - 1]!) + 1 : 0, 0, key)

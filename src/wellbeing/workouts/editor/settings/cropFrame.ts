@@ -19,7 +19,7 @@ export interface Framing {
 export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
 
 const MAX_ZOOM = 4
-const WIDEST = 1280
+const MAX_OUTPUT_WIDTH = 1280
 
 /** The smallest scale at which the image covers the window. */
 const coverScale = (image: Size, view: Size): number => Math.max(view.width / image.width, view.height / image.height)
@@ -53,6 +53,6 @@ export function cropOf({ scale, offset }: Framing, image: Size, view: Size) {
   const y = Math.max(0, -offset.y / scale)
   const width = Math.min(image.width - x, view.width / scale)
   const height = Math.min(image.height - y, view.height / scale)
-  const outWidth = clamp(Math.round(width), 1, WIDEST)
+  const outWidth = clamp(Math.round(width), 1, MAX_OUTPUT_WIDTH)
   return { x, y, width, height, outWidth, outHeight: Math.max(1, Math.round((outWidth * view.height) / view.width)) }
 }

@@ -49,8 +49,8 @@ function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { 
   const { id, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
   const [form, setForm] = useState(() => formOf(step, defaultRestSeconds))
   /**
-   * The demonstration chosen in this form. Until there is one, the step's own is used, because the server may finish
-   * its picture while the form is open.
+   * The demonstration that the user has chosen in this form. Until then the step's current one is used, because the
+   * server may finish generating its picture while the form is open.
    */
   const [ownMedia, setOwnMedia] = useState<Demonstration>()
   const media = ownMedia ?? step ?? NO_MEDIA
