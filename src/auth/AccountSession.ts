@@ -53,7 +53,7 @@ export class AccountSession {
   private revalidator: SessionRevalidator | undefined
   /** Somebody has been signed in since the page was opened, and their requests may still be running. */
   private hadUser = false
-  /** The page is being reloaded for a new session, and nothing of the last one may hold it up. */
+  /** The page is being reloaded for a new session. Running uploads of the last session must not stop the reload. */
   private isReloadingForNewSession = false
 
   constructor() {

@@ -98,7 +98,10 @@ export function noteSignOut(): void {
   }
 }
 
-/** "replaced": somebody has signed in after the sign-out, and the data of the previous user has come back. */
+/**
+ * How the last session ended, if a killed browser had lost the end. "replaced" means that somebody else has signed in
+ * since, and that the data of the previous user has come back.
+ */
 export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**

@@ -158,7 +158,8 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const record = await readServer()
-    // A change that was sent during the request can be missing in the response, and is no longer unsent either.
+    // A change that was sent during the request can be missing in the response, and is no longer unsent either. So the
+    // record is read again.
     return (await isOutdated(record)) ? readServer() : record
   }, readCopy)
 }
