@@ -170,7 +170,7 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // This is also true after a sign-out in this tab, as its uploads may still be running.
+      // Also true after a sign-out in this tab: its uploads may still be running, and must not stop the reload.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return

@@ -105,8 +105,8 @@ export function noteSignOut(): void {
 export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**
- * Like `findLostSessionEnd`, but for an app that is already running. It has renewed the session by then, so only the
- * recorded sign-out counts.
+ * Like `findLostSessionEnd`, but for entries that were restored when the app was already running. The app has renewed
+ * the stored session by then, so only the recorded sign-out counts.
  */
 export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd {
   if (!recovered.includes(SIGNED_OUT_KEY)) return findLostSessionEnd(recovered)

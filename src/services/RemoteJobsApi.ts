@@ -360,7 +360,7 @@ export const RemoteJobsApi = {
 
   remove: async (id: string) => {
     await refreshAfterDelete(deleteOnce(pathOf(id)), NAMESPACE, id)
-    // Otherwise the deleted task's conversation could still be opened offline.
+    // Without this, the deleted task's conversation could still be opened offline.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },
 }

@@ -305,7 +305,8 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   // Changes of one record run one after the other: otherwise an earlier one that fails late would undo a later one.
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
-    // This change joins one that is still queued. Otherwise the older one would be sent later and undo this one.
+    // If an earlier change of the record is still queued, this one is queued too. Sent directly, it would later be
+    // undone by the earlier one.
     const hasQueuedChange = await readWithTimeout(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
