@@ -53,7 +53,7 @@ export class AccountSession {
   private revalidator: SessionRevalidator | undefined
   /** Somebody has been signed in since the page was opened, and their requests may still be running. */
   private hadUser = false
-  /** The page is being reloaded for a new session, and nothing of the last one may hold it up. */
+  /** The page is being reloaded for a new session. Running uploads of the last session must not stop the reload. */
   private isReloadingForNewSession = false
 
   constructor() {
@@ -170,7 +170,7 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // This is also true after a sign-out in this tab, as its uploads may still be running.
+      // Also true after a sign-out in this tab: its uploads may still be running, and must not stop the reload.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return

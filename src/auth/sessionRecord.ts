@@ -98,12 +98,15 @@ export function noteSignOut(): void {
   }
 }
 
-/** "replaced": somebody has signed in after the sign-out, and the data of the previous user has come back. */
+/**
+ * How the last session ended, if a killed browser had lost the end. "replaced" means that somebody else has signed in
+ * since, and that the data of the previous user has come back.
+ */
 export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**
- * Like `findLostSessionEnd`, but for an app that is already running. It has renewed the session by then, so only the
- * recorded sign-out counts.
+ * Like `findLostSessionEnd`, but for entries that were restored when the app was already running. The app has renewed
+ * the stored session by then, so only the recorded sign-out counts.
  */
 export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd {
   if (!recovered.includes(SIGNED_OUT_KEY)) return findLostSessionEnd(recovered)

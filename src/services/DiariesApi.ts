@@ -179,7 +179,7 @@ export const DiariesApi = {
   async delete(id: string, options?: CallOptions) {
     const send = async (serverId: string) => queued.delete<Done>(`/diaries/${pathSegment(serverId)}`)
     const answer = await deleteRecord(diaryRepository, id, send, options)
-    // Otherwise the cached map would still link to the diary when offline.
+    // Without this, the cached map would still link to the deleted diary when offline.
     if (!options?.serverOnly) await removeFromCache('map', [id])
     return answer
   },

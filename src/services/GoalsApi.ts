@@ -130,7 +130,8 @@ export const GoalsApi = {
     body: Partial<GoalInput>,
     { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
   ): Promise<Goal> =>
-    // A key result that was created on this device may have a server id by now, and only a push looks for that id.
+    // A key result that was created on this device may have a server id by now. Only a push looks for that id, so the
+    // change is stored on this device and sent by the next push.
     change(
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },

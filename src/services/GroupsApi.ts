@@ -241,7 +241,10 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
-  /** `shown` are the messages on the screen. One of them with the same text is an earlier message, not this one. */
+  /**
+   * `shown` are the messages on the screen. After a lost response, the message is looked for in the group by its text,
+   * and a message in `shown` with the same text is an earlier one.
+   */
   sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
     deliver(groupId, '/messages', message, message, shown),
   deleteMessage: async (groupId: string, messageId: string) =>

@@ -15,8 +15,8 @@ interface TextInput {
 /** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
   // The callers repeat these requests by `storeMessageOnce`. `createVoice` repeats its own request at once: otherwise
-  // only the queue of recordings would send it again, a minute later, and until then the user would see it next to the
-  // server's copy.
+  // only the queue of recordings would send it again, a minute later, and until then the user would see the recording
+  // twice, as a local message and as the server's copy.
 
   createText: (body: TextInput) => queued.post<ServerMessage>('/messages/text', body),
   createVoice: (body: object) => creates.post<ServerMessage>('/messages/voice', body),

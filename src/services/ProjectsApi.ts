@@ -150,7 +150,7 @@ export const ProjectsApi = {
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
     const result = (await deleteOnce<ProjectDeleteResult>(path)) ?? {}
-    // Otherwise the back button would show the deleted project from the cache.
+    // All cached data of the project are deleted. Otherwise the back button would still show it.
     const isPartOfIt = (payload: unknown) =>
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
     await Promise.all([

@@ -227,7 +227,7 @@ const NAMESPACE = 'remote-job'
 export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
-/** Changes the state of a task, and has the number of running tasks updated. */
+/** Changes the state of a task, and refreshes the number of running tasks. */
 async function changeState(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
   await writeOnce(
     () => refreshAfter(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
@@ -360,7 +360,7 @@ export const RemoteJobsApi = {
 
   remove: async (id: string) => {
     await refreshAfterDelete(deleteOnce(pathOf(id)), NAMESPACE, id)
-    // Otherwise the deleted task's conversation could still be opened offline.
+    // Without this, the deleted task's conversation could still be opened offline.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },
 }

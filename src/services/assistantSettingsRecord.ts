@@ -133,7 +133,7 @@ export async function reloadAssistantSettings(): Promise<void> {
     await fetchAndCache(assistantSettingsQuery, { dedupe: false })
     notifyLocalFirstInvalidation(assistantSettingsQuery.key[0])
   } catch (failure) {
-    // Harmless: the cached settings already contain the changes.
+    // This failure is harmless: the cached settings already contain the changes.
     appLogger.debug('[AssistantSettings] 保存后重新读取失败', { error: failureText(failure) })
   }
 }

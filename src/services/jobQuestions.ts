@@ -10,7 +10,7 @@ export interface JobQuestion {
 }
 
 export interface JobQuestionOption {
-  /** Also sent back as the answer. */
+  /** The text of the option. It is also sent back as the answer. */
   label: string
   description?: string
 }

@@ -158,7 +158,8 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const record = await readServer()
-    // A change that was sent during the request can be missing in the response, and is no longer unsent either.
+    // A change that was sent during the request can be missing in the response, and is no longer unsent either. So the
+    // record is read again.
     return (await isOutdated(record)) ? readServer() : record
   }, readCopy)
 }
@@ -304,7 +305,8 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   // Changes of one record run one after the other: otherwise an earlier one that fails late would undo a later one.
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
-    // This change joins one that is still queued. Otherwise the older one would be sent later and undo this one.
+    // If an earlier change of the record is still queued, this one is queued too. Sent directly, it would later be
+    // undone by the earlier one.
     const hasQueuedChange = await readWithTimeout(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,

@@ -1,4 +1,4 @@
-/** What the server keeps of a user's own workspace. */
+/** The data of the user's workspace, as the server sends and receives them. */
 
 export type WorkspaceFieldType = 'text' | 'number' | 'boolean' | 'date' | 'datetime' | 'status'
 

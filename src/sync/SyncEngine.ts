@@ -210,7 +210,7 @@ export class SyncEngineService {
         setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })
         const outcome = await this.pushOne(id)
         if (outcome !== 'postponed') tried.add(id)
-        if (outcome === 'failed') serverErrors += 1
+        if (outcome === 'server-error') serverErrors += 1
         if (outcome === 'stop' || serverErrors === MAX_SERVER_ERRORS) return
       }
     }
@@ -236,7 +236,7 @@ export class SyncEngineService {
         // The connection, the server, the session or full storage is to blame, so this doesn't count as a refusal.
         await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
         const mayContinue = CONNECTION_ERRORS.includes(kind) && !isRateLimited(failure)
-        return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'failed' : 'stop'
+        return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'server-error' : 'stop'
       }
       // The server hasn't applied a change that it refused, so later edits may still be merged into it.
       const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
@@ -334,7 +334,7 @@ export class SyncEngineService {
   }
 }
 
-type Outcome = 'done' | 'postponed' | 'failed' | 'stop'
+type Outcome = 'done' | 'postponed' | 'server-error' | 'stop'
 
 /** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
 const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']

@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 const TAPS = 30
 const TAP_PAUSE_MS = 2000
 
-/** Shows the version. Thirty quick taps open a debugging console in the page, as phones have none. */
+/** Shows the version. Thirty quick taps open a debug console on the page, for phones without developer tools. */
 export function VersionLabel() {
   const version = useAppVersion()
   const [isDebugging, setIsDebugging] = useState(false)

@@ -58,9 +58,9 @@ async function sendAndCheck<Done, Found>(
 }
 
 /**
- * Sends a write that must not be carried out twice. If no response arrives, `look` asks the server for the result. If
- * that is falsy, the write had no effect, and the error is thrown, as after a refusal. If the result can't be found
- * out, throws an `UnknownOutcome`, whose message tells the user so.
+ * Sends a write that must not be carried out twice. If no response arrives, `look` asks the server whether the write
+ * has worked, and returns its result or nothing. After nothing, the error is thrown, as after a refusal. If `look`
+ * fails, the result is unknown: an `UnknownOutcome` is thrown, whose message tells the user so.
  */
 export const writeOnce = <Done, Found = Done>(
   write: () => Promise<Done>,

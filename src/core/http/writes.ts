@@ -33,8 +33,8 @@ const typed =
 const newest = new Map<string, symbol>()
 
 /**
- * `about` has the ids of the records that a write changes, for URLs that many records share: only a newer write to the
- * same record then prevents a retry.
+ * Several records may share one URL, for example when files are moved. `about` then has the ids of the records that the
+ * write changes, and only a newer write to the same record prevents a retry.
  */
 const setting = (about: readonly string[] = ['']) =>
   verbs(async (address, send) => {
@@ -55,9 +55,9 @@ const setting = (about: readonly string[] = ['']) =>
   })
 
 /**
- * For writes that set a value. If no response arrives, they are sent once more. But not after a newer write to the same
- * URL has started, which the retry would undo (on, off, and then "on" again), and not after some seconds, because
- * another device may have changed the value since.
+ * For writes that set a value. If no response arrives, they are sent once more, but only within ten seconds, because
+ * another device may change the value later. They are also not sent again after a newer write to the same URL has
+ * started: the retry would undo it (on, off, and then "on" again).
  */
 export const sets = { ...setting(), about: setting }
 

@@ -9,7 +9,7 @@ test.each([
   ['/nowhere', '', '岚汐记 - 随手一记，成长有迹'],
 ])('%s%s is called "%s"', (path, query, title) => expect(windowTitle(path, query)).toBe(title))
 
-test('a borrowed title is replaced by that of the page which is open afterwards', () => {
+test('without an override, the title is that of the page which is open by then', () => {
   setWindowTitle('待办')
   overrideWindowTitle('24:59')
   setWindowTitle('日记')

@@ -31,16 +31,16 @@ export function windowTitle(path: string, query = ''): string {
   return name === '岚汐记' ? APP_TITLE : `${name} - 岚汐记`
 }
 
-let own: string | undefined
-let borrowed: string | undefined
+let pageTitleText: string | undefined
+let override: string | undefined
 
 function show(): void {
-  const title = borrowed ?? own
+  const title = override ?? pageTitleText
   if (title !== undefined && document.title !== title) document.title = title
 }
 
 export function setWindowTitle(title: string): void {
-  own = title
+  pageTitleText = title
   show()
 }
 
@@ -49,7 +49,7 @@ export function setWindowTitle(title: string): void {
  * title is shown again.
  */
 export function overrideWindowTitle(text?: string): void {
-  own ??= document.title
-  borrowed = text
+  pageTitleText ??= document.title
+  override = text
   show()
 }

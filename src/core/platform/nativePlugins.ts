@@ -245,7 +245,8 @@ export const nativePlugins = {
   share: Share,
   splashScreen: SplashScreen,
   statusBar: StatusBar,
-  // Registered by name: the packages only contain code for browsers, where the app chooses files without them.
+  // These two are registered by name. Importing their packages would only add code for browsers, where the app chooses
+  // files without a plug-in.
   camera: registerPlugin<CameraPlugin>('Camera'),
   filePicker: registerPlugin<FilePickerPlugin>('FilePicker'),
   // Registered by name: importing the package would change the history of the page.

@@ -51,8 +51,8 @@ let clearing: Promise<unknown> = Promise.resolve()
 const MAX_WAIT_MS = 5_000
 
 /**
- * Makes the next sign-in wait until the last user's data are deleted. Otherwise this could also delete the first
- * records of the new user.
+ * Makes the next sign-in wait until the last user's data are deleted. Otherwise the deletion could also remove the
+ * first records of the new user.
  */
 export function delaySignInUntil(cleared: Promise<unknown>): void {
   clearing = Promise.allSettled([clearing, waitAtMost(MAX_WAIT_MS, cleared)])

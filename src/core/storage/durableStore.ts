@@ -5,7 +5,10 @@
  */
 const DATABASE = 'velmorine-lasting'
 const TABLE = 'entries'
-/** The time of the last write. localStorage only loses its latest changes: they are the later entries in IndexedDB. */
+/**
+ * The time of the last write, stored in localStorage. After the browser was killed, this time is older than that of
+ * some entries in IndexedDB: these are the entries that localStorage has lost.
+ */
 const NEWEST_KEY = 'velmorine:lasting-newest'
 const HOUR_MS = 3_600_000
 /**

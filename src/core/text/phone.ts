@@ -9,8 +9,8 @@ export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!
 export const SMS_MOBILE = new RegExp(`${MAINLAND_MOBILE.source}|${INTERNATIONAL_MOBILE.source}`)
 
 /**
- * Converts a number that the user has typed, dictated or pasted to the format of these patterns. Dictated numbers end
- * with a full stop, and numbers copied from contacts contain invisible characters.
+ * Converts a number that the user has typed, dictated or pasted to the format that `SMS_MOBILE` expects. Dictated
+ * numbers end with a full stop, and numbers copied from contacts contain invisible characters.
  */
 export const formatSmsPhoneInput = (text: string): string =>
   plainDigits(text)

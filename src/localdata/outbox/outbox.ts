@@ -117,7 +117,7 @@ export async function skipRetryDelays(userId = currentOutboxUserId()): Promise<v
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
     db.transaction('rw', db.outbox, () => {
-      // This may be aborted when the page is left, because the next drain repeats it.
+      // This transaction may be aborted when the page is left, because the next drain repeats it.
       allowAbortOnPageLeave()
       return ofUser(userId, 'sending').modify({
         status: 'dead',

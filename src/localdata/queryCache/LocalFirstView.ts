@@ -182,7 +182,7 @@ export class LocalFirstView<T> {
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
-    // A request or lookup that was running is ignored now, so it has to be started again.
+    // A request or fallback read that was running is ignored now, so it has to be started again.
     if (read.data === undefined || wasAsking) await this.reloadAfterChange()
   }
 

@@ -3,8 +3,8 @@ const MAX_ITEMS = 200
 
 /**
  * Adds the items that newer ones have pushed out of a page to its new version, because the cached next page still
- * starts after them. Returns undefined if no item of the old version is left: the cached next page then no longer
- * continues this one.
+ * starts after them. Returns undefined if no item of the old version is left, or if the page would become too long: the
+ * cached next page then no longer continues this one.
  */
 export function keepShiftedItems<T>(
   before: readonly T[],

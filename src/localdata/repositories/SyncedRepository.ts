@@ -29,8 +29,8 @@ async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => Pr
 const DAY_MS = 24 * 60 * 60 * 1000
 
 /**
- * Whether `time` is after a list was requested. A time in the future doesn't count: it was noted while the device's
- * clock was wrong.
+ * Whether `time` is later than `askedAt`, the time at which a list was requested. A time in the future doesn't count:
+ * it was noted while the device's clock was wrong.
  */
 export const isSince = (askedAt: number, time: number | undefined): boolean =>
   time !== undefined && time >= askedAt && time <= Date.now()

@@ -169,8 +169,9 @@ export class MediaUploadQueue {
   }
 
   /**
-   * The tasks that this window lists as jottings. Tasks that another window is sending are listed only there: deleted
-   * here, they would come back. If several files are uploaded as one jotting, only the first task is listed.
+   * The tasks that this window lists as jottings. A task that another window is sending is listed only there: if the
+   * user deleted it here, it would come back. If several files are uploaded as one jotting, only the first task is
+   * listed.
    */
   async listed(tasks: readonly MediaUploadTask[]): Promise<MediaUploadTask[]> {
     const abandoned = await this.claimed.abandoned(tasks, ({ id }) => id)

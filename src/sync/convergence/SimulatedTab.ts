@@ -14,7 +14,7 @@ export type RequestFault =
 
 export type App = Awaited<ReturnType<typeof loadApp>>
 
-/** One browser profile: what all of its tabs share. */
+/** A device with one browser profile. All tabs of the device share this data. */
 export class SimulatedDevice {
   readonly indexedDB = new IDBFactory()
   readonly storage = new Map<string, string>()

@@ -4,7 +4,7 @@ import { play } from './play'
 import { writeScenario, type Step } from './scenario'
 import { installSimulatedBrowser, SimulatedDevice, SimulatedTab } from './SimulatedTab'
 
-/** `SEEDS=5000` plays more histories, `SEEDS=1 FROM=17` only number 17. */
+/** `SEEDS=5000` plays more scenarios, `SEEDS=1 FROM=17` only number 17. */
 const { FROM = '0', SEEDS = '200' } = process.env
 const seeds = Array.from({ length: Number(SEEDS) }, (_, at) => Number(FROM) + at)
 const LENGTH = 20

@@ -12,8 +12,9 @@ export interface VideoCompressionOptions {
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 /**
- * How many frames per second have to be drawn in time. A busy device would turn the video into a slide show, and this
- * may be its only copy. The encoder of such a device also drops a third of the frames without reporting it.
+ * How many frames per second have to be drawn in time. If the device is too busy for that, the compression fails: the
+ * video would become a slide show, and the compressed file may be the only copy that the user keeps. The encoder of
+ * such a device also drops a third of the frames without reporting it.
  */
 const MIN_FRAMES_IN_TIME = 24
 /** After this many seconds it is certain whether the device is fast enough. */
