@@ -31,7 +31,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
   const { isBusy: isResetting, run } = useBusy()
   const reset = async () => {
     const isReset = async () => (await GroupsApi.getGroup(id)).group.inviteCode !== inviteCode
-    // Also after a failure: if only the response was lost, the old code is already invalid.
+    // The group is also reloaded after a failure: if only the response was lost, the old code is already invalid.
     await GroupsApi.resetInviteCode(id, isReset).finally(refreshDetail)
     toast.success('邀请码已重置，旧链接已失效')
   }
