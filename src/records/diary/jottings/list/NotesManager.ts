@@ -19,13 +19,13 @@ import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJotting
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
 /**
- * A sync asks for changes since this long before the list was loaded: the clocks of devices differ, and another device
+ * Subtracted from the time since which the next sync asks for changes: the clocks of devices differ, and another device
  * may write at the same time.
  */
 const OVERLAP_MS = 10_000
 /**
- * `shown` hides the oldest minute until it is complete. A minute with more jottings than this was imported, and is
- * shown at once: hiding it could hide a whole page.
+ * `shown` hides the oldest minute until it is complete, unless it has at least this many jottings. Those were imported,
+ * and hiding them could hide a whole page.
  */
 const MAX_IN_A_MINUTE = 10
 
