@@ -48,18 +48,18 @@ const show = () =>
     </StrictMode>,
   )
 /**
- * While the last picture of the home page is visible, waits for the page itself, so that no skeleton is shown in
+ * While the snapshot of the home page is visible, waits for the code of the real page, so that no skeleton is shown in
  * between.
  */
-const homeBehindPicture = () =>
+const loadHomeBehindSnapshot = () =>
   document.getElementById('home-snapshot') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
 /** On phones, a newer release may already be downloaded. */
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
 // The last run has to be restored before any code reads the session or the drafts.
-const picturedHome = () =>
+const restoreHome = () =>
   restoreLastRun()
     .catch(() => undefined)
-    .then(homeBehindPicture)
-void Promise.allSettled([picturedHome(), newestBundle()]).then(show)
+    .then(loadHomeBehindSnapshot)
+void Promise.allSettled([restoreHome(), newestBundle()]).then(show)

@@ -10,8 +10,8 @@ export interface AbandonedDraft<Draft> {
 }
 
 /**
- * What open pages have not saved yet. It is written to the device at once, so that a tab can be closed at any moment.
- * The next page, or the next start of the app, saves it. If two tabs edit the same record, each has its own draft.
+ * Keeps the unsaved changes of open pages on the device, so that a tab can be closed at any moment. The next page for
+ * the record, or the next start of the app, saves them. If two tabs edit the same record, each has its own draft.
  */
 export class PageDrafts<Draft extends object> {
   private readonly open = new ItemLocks()
@@ -20,7 +20,10 @@ export class PageDrafts<Draft extends object> {
 
   private keyOf = (userId: string, page = ''): string => `${this.prefix}:${userId}:${page}`
 
-  /** The draft of one page. From `hold` to `release` the page counts as open, and `readLeft` leaves its draft out. */
+  /**
+   * The draft of one page. Between `hold` and `release` the page counts as open, and `readAbandoned` leaves out its
+   * draft.
+   */
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())
     return {
@@ -32,7 +35,7 @@ export class PageDrafts<Draft extends object> {
   }
 
   /** The drafts of pages that are no longer open in any tab. */
-  readLeft = async (): Promise<AbandonedDraft<Draft>[]> =>
+  readAbandoned = async (): Promise<AbandonedDraft<Draft>[]> =>
     readDrafts(await this.open.abandoned(this.keys(), (key) => key))
 
   /** All drafts, including those of pages that are open or still saving. */

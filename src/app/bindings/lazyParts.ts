@@ -27,7 +27,7 @@ export function card<Name extends string, Props extends ChatCardProps>(
   name: Name,
 ): ComponentType<ChatCardProps> {
   PAGE_PRELOADS.push(load)
-  // The only place that trusts the server to send a card of this type with the fields of its record.
+  // This cast trusts the server to send the fields that this type of card needs. Nothing checks them.
   return lazyWithFallback(async () => (await load())[name] as ComponentType<ChatCardProps>, CardMissing)
 }
 

@@ -12,21 +12,22 @@ PAGE_PRELOADS.unshift(
 
 const ImagePane = segment(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
 
-const RENEW_ALBUM_AFTER_MS = 2000
-let renewal: ReturnType<typeof setTimeout> | undefined
+const REFRESH_ALBUM_AFTER_MS = 2000
+let refreshTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Debounced, because several pictures are often uploaded one after another. */
-function renewAlbumSoon(): void {
-  clearTimeout(renewal)
-  renewal = setTimeout(() => {
-    import('@/media/album/useAlbumPhotos').then(({ refreshAlbumCache }) => refreshAlbumCache()).catch(() => undefined) // The album is loaded when it is opened, anyway.
-  }, RENEW_ALBUM_AFTER_MS)
+function refreshAlbumSoon(): void {
+  clearTimeout(refreshTimer)
+  refreshTimer = setTimeout(() => {
+    // A failure does no harm, because the album is loaded again when it is opened.
+    import('@/media/album/useAlbumPhotos').then(({ refreshAlbumCache }) => refreshAlbumCache()).catch(() => undefined)
+  }, REFRESH_ALBUM_AFTER_MS)
 }
 
 export const media: FeatureBindings = {
   bind: () => {
     registerMarkdownView(part(() => import('@/markdown/MarkdownRenderer'), 'MarkdownRenderer'))
-    window.addEventListener('picture-stored', renewAlbumSoon)
+    window.addEventListener('picture-stored', refreshAlbumSoon)
   },
   paneKinds: { image: { view: ({ entry }) => <ImagePane entry={entry} /> } },
   outboxSenders: {

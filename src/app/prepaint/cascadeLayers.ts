@@ -12,7 +12,7 @@ function knowsLayers(): boolean {
   }
 }
 
-function switchToTwins(): void {
+function switchToUnlayeredStyles(): void {
   document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]').forEach((link) => {
     if (link.href.endsWith('.css') && !link.href.endsWith('.unlayered.css'))
       link.href = link.href.replace(/css$/, 'unlayered.css')
@@ -20,6 +20,6 @@ function switchToTwins(): void {
 }
 
 if (!knowsLayers()) {
-  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', switchToTwins)
-  else switchToTwins()
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', switchToUnlayeredStyles)
+  else switchToUnlayeredStyles()
 }

@@ -23,5 +23,5 @@ const draw = () => {
   setTimeout(() => snapshot.remove(), MAX_SHOWN_MS)
 }
 
-// After the lost storage entries are restored, as one of them may be a sign-out.
+// Waits until the lost storage entries are restored, because one of them may be a sign-out.
 attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

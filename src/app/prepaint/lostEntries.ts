@@ -1,5 +1,5 @@
 /**
- * Starts to restore what a killed browser hadn't written to localStorage yet. The last picture and the app wait for
+ * Starts to restore what a killed browser hadn't written to localStorage yet. The home snapshot and the app wait for
  * this.
  */
 import { lostEntries } from '@/core/storage/durableStore'

@@ -53,7 +53,7 @@ async function importPicture(id: string, file: File, name: string): Promise<Shar
     }),
   ])
   if (videoFile) appLogger.info('[ShareInbox] 检测到动态照片，已提取内嵌视频', { name, videoSize: videoFile.size })
-  const tellsSomething = exif.shotAt || exif.latitude !== undefined || exif.cameraMake
+  const hasExif = exif.shotAt || exif.latitude !== undefined || exif.cameraMake
   return {
     id,
     type: 'image',
@@ -62,6 +62,6 @@ async function importPicture(id: string, file: File, name: string): Promise<Shar
     name,
     size: file.size,
     ...(videoFile && { videoFile }),
-    ...(tellsSomething && { exif }),
+    ...(hasExif && { exif }),
   }
 }

@@ -19,8 +19,8 @@ const LEAVING_KEY = 'velmorine-leaving-user'
 type Engine = typeof import('./offlineEngine')
 
 /**
- * Some browsers remember for the whole run that a file couldn't be loaded. After this many failures, it isn't the
- * connection.
+ * Some browsers remember for the whole run that a file couldn't be loaded. After this many failures, the connection
+ * isn't the reason, and the app offers to reload the page.
  */
 const FAILURES_TO_TELL = 4
 

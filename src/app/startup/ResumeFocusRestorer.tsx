@@ -7,7 +7,10 @@ const SETTLE_MS = 300
 const REFOCUS_MS = 100
 const TAKES_TEXT = 'input, textarea, iframe, [contenteditable="true"]'
 
-/** After the user returns from another app, a focused field ignores the keyboard until it is focused again. */
+/**
+ * Focuses the current field again when the user returns from another app. Otherwise the field would ignore the
+ * keyboard.
+ */
 export function ResumeFocusRestorer() {
   useEffect(() => {
     if (!isNativeApp()) return

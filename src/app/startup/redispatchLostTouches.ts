@@ -1,5 +1,5 @@
 /** For each touched element, its path up to the window when the touch began. */
-const waysUp = new WeakMap<EventTarget, EventTarget[]>()
+const touchPaths = new WeakMap<EventTarget, EventTarget[]>()
 
 /**
  * The events of a touch always go to the element where it began, even if that was removed from the page meanwhile, like
@@ -7,13 +7,13 @@ const waysUp = new WeakMap<EventTarget, EventTarget[]>()
  * dispatched again on the nearest ancestor that is still in the page.
  */
 export function redispatchLostTouches(): void {
-  const follow = (event: TouchEvent) => {
-    const way = event.composedPath()
-    waysUp.set(way[0]!, way)
-    way[0]!.addEventListener('touchmove', listenIfRemoved, { capture: true, passive: true })
-    for (const type of ['touchend', 'touchcancel']) way[0]!.addEventListener(type, redispatch)
+  const rememberPath = (event: TouchEvent) => {
+    const path = event.composedPath()
+    touchPaths.set(path[0]!, path)
+    path[0]!.addEventListener('touchmove', listenIfRemoved, { capture: true, passive: true })
+    for (const type of ['touchend', 'touchcancel']) path[0]!.addEventListener(type, redispatch)
   }
-  document.addEventListener('touchstart', follow, { capture: true, passive: true })
+  document.addEventListener('touchstart', rememberPath, { capture: true, passive: true })
 }
 
 /**
@@ -30,6 +30,6 @@ function redispatch(event: Event): void {
   if (event.composedPath().includes(document)) return
   const { touches, targetTouches, changedTouches } = event as TouchEvent
   const copy = new Event(event.type, { bubbles: true, cancelable: event.cancelable })
-  const nearest = waysUp.get(event.target!)!.find((element) => (element as Node).isConnected)!
+  const nearest = touchPaths.get(event.target!)!.find((element) => (element as Node).isConnected)!
   if (!nearest.dispatchEvent(Object.assign(copy, { touches, targetTouches, changedTouches }))) event.preventDefault()
 }

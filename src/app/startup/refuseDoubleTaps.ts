@@ -21,9 +21,7 @@ interface Tap {
   layer: Element | null
   address: string
   control: Element | null
-  /**
-   * The HTML of the control. All pages have the same Back button in the same place, and two quick taps on it are two.
-   */
+  /** The HTML of the control. All pages have the same Back button at the same place, and quick taps on it all count. */
   look?: string
   x: number
   y: number

@@ -3,7 +3,7 @@ import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
-/** After this time the user may be reading, and the page must not reload without asking. */
+/** The page may reload by itself only this soon after it was shown. Later it would interrupt a user who is reading. */
 const UNNOTICED_MS = 3_000
 
 /**

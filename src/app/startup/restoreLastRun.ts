@@ -17,7 +17,7 @@ export async function restoreLastRun(): Promise<void> {
     const ending = findLateSessionEnd(keys)
     clearAfter(ending)
     setUnsentTextsAside(keys)
-    // The screen shows conversations although their user has signed out.
+    // The user has signed out, but the screen still shows their conversations.
     if (ending) location.reload()
   })
 }

@@ -10,9 +10,9 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { MessageApi } from '@/services/MessageApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
-/** The chat about one record, even if the question was written on the record's own page. */
+/** Matches the chat about one diary or goal, even if the question was written on the record's own page. */
 const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
-/** The conversation of a cloud task or a project. */
+/** Matches the conversation of a cloud task or a project. */
 const WORK_SCOPE = /^chat:((?:task|project):.+)/
 const GROUP_SCOPE = /^group:(.+)/
 /** How far the clocks of the device and the server may differ. */

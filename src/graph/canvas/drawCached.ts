@@ -4,7 +4,10 @@
 
 type Paint = (brush: CanvasRenderingContext2D, radius: number) => void
 
-/** Of the cached pictures, in px. A star that is drawn larger, because it is zoomed in, is slightly blurred. */
+/**
+ * The radius of the cached pictures in px. A star that is drawn larger, because the user has zoomed in, is slightly
+ * blurred.
+ */
 const RADIUS = 64
 const MAX_CACHED = 200
 const cachedPictures = new Map<string, HTMLCanvasElement>()

@@ -49,7 +49,7 @@ function styleOf(star: LayoutNode, picture: GraphPicture): StarDrawStyle {
   const { id, x, y, name, level = 0, importance = 0 } = star
   const isSelected = id === picture.selectedId
   const codeAt = (at: number) => name.charCodeAt(at) || 0
-  const isBehind = !!relatedIds && !relatedIds.has(id) && id !== centreId
+  const isDimmed = !!relatedIds && !relatedIds.has(id) && id !== centreId
   return {
     x,
     y,
@@ -61,7 +61,7 @@ function styleOf(star: LayoutNode, picture: GraphPicture): StarDrawStyle {
     isSearched: !!picture.searchedIds?.has(id),
     isInPath: !!picture.path?.nodeIds.has(id),
     isHovered: id === picture.hoveredId,
-    alpha: isBehind ? 0.08 : 1,
+    alpha: isDimmed ? 0.08 : 1,
     pulse: isSelected
       ? 0.85 + 0.15 * Math.sin(2.5 * time + 0.1 * codeAt(0))
       : 0.9 + 0.1 * Math.sin(1.5 * time + 0.1 * codeAt(1)),

@@ -60,7 +60,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
         if (isDust(star)) return null
         const { id, x, y, light } = star
         const isSelected = id === selectedId
-        const isBehind = !!selectedId && !isSelected && !linked.has(id)
+        const isDimmed = !!selectedId && !isSelected && !linked.has(id)
         const base = isSelected ? 0.9 : (focused ? 0.52 : 0.65) + 0.28 * light
         const near = distances.get(star)!
         return (
@@ -68,7 +68,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
             key={id}
             data-star-id={id}
             transform={`translate(${x} ${y})`}
-            opacity={isBehind ? 0.23 : undefined}
+            opacity={isDimmed ? 0.23 : undefined}
             className={focused ? 'sky-star' : 'pointer-events-none'}
             {...(focused && {
               ...asButton(`${star.name}，关联 ${star.connections} 颗岚汐`, () => onSelect({ id, x, y })),

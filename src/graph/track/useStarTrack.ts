@@ -30,7 +30,7 @@ export function useStarTrack() {
   const removing = useBusy()
   return {
     track: data,
-    /** Also true offline, if nothing was requested. */
+    /** True if loading has failed, and also offline, when nothing was requested. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     retry: () => void refresh({ force: true }),
     isDistilling: distilling.isBusy,

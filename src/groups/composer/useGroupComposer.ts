@@ -75,7 +75,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
   const send = async (message: ComposedMessage): Promise<Undelivered | void> => {
     const text = message.text.trimEnd()
     const quotedMessageId = message.quoted?.id
-    const letGo = () => {
+    const clearInput = () => {
       message.onShown?.()
       takeOut(message.text)
     }
@@ -83,14 +83,14 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
       const aboutAttachments = await sendGroupAttachments(message, kept, post)
       const question = text || aboutAttachments
       if (isAsking && question) {
-        room.answer.ask({ content: question, quotedMessageId }, letGo)
+        room.answer.ask({ content: question, quotedMessageId }, clearInput)
         setTurnSignal((signal) => signal + 1)
       } else if (text) await post({ type: 'text', content: text, quotedMessageId })
     }
     const parts = [...attachmentsOf(message), ...(text ? [text] : [])]
     // `answer.ask` removes the text itself, once the server has received the question.
     if (!(await sending(parts, deliver, '发送失败')) || isAsking || !text) return KEPT
-    letGo()
+    clearInput()
   }
 
   const voices = useGroupVoices(groupId, me)

@@ -16,8 +16,8 @@ export function useGroupInvites() {
       await removeFromCache('groups', [id])
       return answered
     } finally {
-      // Also after a failure: the response may have been lost, or another device may have answered the invitation
-      // first.
+      // The badge is also updated after a failure: the response may have been lost, or another device may have answered
+      // the invitation first.
       notifyGroupsBadgeRefresh()
     }
   }

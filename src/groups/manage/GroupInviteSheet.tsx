@@ -24,14 +24,14 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
   const { id, inviteCode, inviteEnabled, myRole } = group
   const link = buildGroupInviteLink(inviteCode)
   const { copied, copy } = useCopied()
-  const copyAndTell = async (text: string, told: string) => {
-    if (await copy(text)) toast.success(told)
+  const copyWithToast = async (text: string, notice: string) => {
+    if (await copy(text)) toast.success(notice)
     else toast.error('复制失败，请长按手动复制')
   }
   const { isBusy: isResetting, run } = useBusy()
   const reset = async () => {
     const isReset = async () => (await GroupsApi.getGroup(id)).group.inviteCode !== inviteCode
-    // Also after a failure: if only the response was lost, the old code is already invalid.
+    // The group is also reloaded after a failure: if only the response was lost, the old code is already invalid.
     await GroupsApi.resetInviteCode(id, isReset).finally(refreshDetail)
     toast.success('邀请码已重置，旧链接已失效')
   }
@@ -53,7 +53,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="text-xs text-muted-foreground">邀请码</p>
           <p className="font-mono text-lg tracking-[0.2em] wrap-anywhere select-all">{inviteCode}</p>
         </div>
-        <Button variant="outline" size="sm" onClick={() => void copyAndTell(inviteCode, '邀请码已复制')}>
+        <Button variant="outline" size="sm" onClick={() => void copyWithToast(inviteCode, '邀请码已复制')}>
           <CopyIcon isCopied={copied === inviteCode} />
           复制
         </Button>
@@ -63,7 +63,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="text-xs text-muted-foreground">邀请链接</p>
           <p className="text-sm wrap-anywhere select-all">{link}</p>
         </div>
-        <Button variant="secondary" onClick={() => void copyAndTell(link, '邀请链接已复制')}>
+        <Button variant="secondary" onClick={() => void copyWithToast(link, '邀请链接已复制')}>
           <CopyIcon isCopied={copied === link} />
           复制邀请链接
         </Button>

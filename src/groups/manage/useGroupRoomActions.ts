@@ -43,7 +43,7 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
     setConfirm(undefined)
     return refreshDetail()
   }
-  const telling = async (work: Promise<unknown>, failed: string, done?: string) => {
+  const runWithToast = async (work: Promise<unknown>, failed: string, done?: string) => {
     try {
       await work
       if (done) toast.success(done)
@@ -73,7 +73,7 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
     },
     refreshDetail,
     /** The message disappears when the server sends the event, at the same time for all members. */
-    deleteMessage: (id: string) => telling(GroupsApi.deleteMessage(groupId, id), '删除失败'),
-    recallMessage: (recall: () => Promise<unknown>) => telling(recall(), '撤回失败', '已撤回'),
+    deleteMessage: (id: string) => runWithToast(GroupsApi.deleteMessage(groupId, id), '删除失败'),
+    recallMessage: (recall: () => Promise<unknown>) => runWithToast(recall(), '撤回失败', '已撤回'),
   }
 }

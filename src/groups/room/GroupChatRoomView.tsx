@@ -74,12 +74,12 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
     initialScrollAnchorSelector: focusId && `[data-message-id="${CSS.escape(focusId)}"]`,
   })
   const { notice, dismissNotice } = scroll
-  const tellLostQuote = useEffectEvent(() => {
+  const showNotice = useEffectEvent(() => {
     toast.error(notice.message)
     dismissNotice()
   })
   useEffect(() => {
-    if (notice.visible) tellLostQuote()
+    if (notice.visible) showNotice()
   }, [notice.visible])
   const actions = useGroupRoomActions({ groupId, userId, refreshDetail })
 

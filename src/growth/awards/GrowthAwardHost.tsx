@@ -22,9 +22,9 @@ export function GrowthAwardHost() {
   const { pendingGift, showGift, clearGift } = useLevelUpGiftStore()
 
   useEffect(() => {
-    const hear = (event: Event) => showGrowthAward((event as CustomEvent<GrowthReward>).detail)
-    window.addEventListener(GROWTH_AWARD_EVENT, hear)
-    return () => window.removeEventListener(GROWTH_AWARD_EVENT, hear)
+    const onAward = (event: Event) => showGrowthAward((event as CustomEvent<GrowthReward>).detail)
+    window.addEventListener(GROWTH_AWARD_EVENT, onAward)
+    return () => window.removeEventListener(GROWTH_AWARD_EVENT, onAward)
   }, [])
 
   // A level-up gift that the user has postponed is shown again at the next start, but not earlier.

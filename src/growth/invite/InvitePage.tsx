@@ -70,12 +70,12 @@ export function InvitePage() {
 
 function CodeCard({ code }: { code: string | undefined }) {
   const { copied, copy } = useCopied()
-  const copyAndTell = async (text: string, told: string) => {
-    if (await copy(text)) toast.success(told)
+  const copyWithToast = async (text: string, notice: string) => {
+    if (await copy(text)) toast.success(notice)
     else toast.error('复制失败，请长按手动复制')
   }
   const share = async () => {
-    if (code && !(await shareInvite(code))) await copyAndTell(buildInviteLink(code), '邀请链接已复制')
+    if (code && !(await shareInvite(code))) await copyWithToast(buildInviteLink(code), '邀请链接已复制')
   }
   return (
     <Card className="grid justify-items-center gap-5 px-5 pt-6 pb-5 text-center @2xl:grid-cols-[auto_minmax(0,1fr)] @2xl:gap-8 @2xl:p-6 @2xl:text-left">
@@ -103,7 +103,7 @@ function CodeCard({ code }: { code: string | undefined }) {
             variant="outline"
             className="min-w-max flex-1 px-2"
             disabled={!code}
-            onClick={() => void copyAndTell(code!, '邀请码已复制')}
+            onClick={() => void copyWithToast(code!, '邀请码已复制')}
           >
             <CopyIcon isCopied={!!code && copied === code} />
             复制邀请码

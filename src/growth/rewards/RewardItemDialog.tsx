@@ -148,7 +148,7 @@ function WishPicture({ image, onChange, isUploading, setUploading }: WishPicture
   const picker = useRef<HTMLInputElement>(null)
   const { uploadImage } = useMediaUpload()
   const upload = async (file: File | undefined) => {
-    // Otherwise choosing the same file again would fire no event.
+    // Empties the file field. Otherwise choosing the same file again would fire no event.
     picker.current!.value = ''
     if (!file) return
     setUploading(true)

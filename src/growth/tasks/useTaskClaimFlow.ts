@@ -29,9 +29,9 @@ export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
     try {
       const { reward } = await SystemApi.claimTask(taskId, optionId)
       setRewardChoice(null)
-      const isWorthTelling = reward.coins > 0 || (reward.growth ?? 0) > 0 || reward.rewardType === 'booster'
+      const isWorthShowing = reward.coins > 0 || (reward.growth ?? 0) > 0 || reward.rewardType === 'booster'
       if (reward.forfeited) toast.error('任务已超时，奖励已作废')
-      else if (isWorthTelling && isMounted())
+      else if (isWorthShowing && isMounted())
         setRewardDialog({ reward, taskTitle: tasks.find(({ id }) => id === taskId)?.title ?? '' })
       promote(reward)
     } catch (failure) {

@@ -18,7 +18,8 @@ import { DayCard } from './DayCard'
 const SHOWN = 3
 const RUNNING_MS = 4_000
 /**
- * Practically never: while no task is running, they are only loaded when one starts or the user returns to the page.
+ * A day, so practically never. While no task is running, the tasks are only loaded when one starts or the user returns
+ * to the page.
  */
 const RESTING_MS = 86_400_000
 const ALL = actionSegmentHref('tasks', 'cloud')
@@ -70,11 +71,11 @@ function useCloudTasks(): readonly RemoteJob[] {
 
   const onStarted = useEffectEvent(() => void load().catch(() => undefined))
   useEffect(() => {
-    const stopHearing = subscribeBackgroundWorkChanged(() => onStarted())
+    const stopListening = subscribeBackgroundWorkChanged(() => onStarted())
     // A new array, so that the card renders again: which tasks the user has viewed is stored elsewhere.
     const stop = subscribeJobSeen(() => setJobs((known) => [...known]))
     return () => {
-      stopHearing()
+      stopListening()
       stop()
     }
   }, [])

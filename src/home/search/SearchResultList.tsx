@@ -92,8 +92,8 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
   const { audioUrl, duration = 0, location } = extra ?? {}
   const { isPlaying, pausedTime, seekBar } = useMessagePlayback({ ...voices, message: { id } }, duration)
   /**
-   * Whether the recording is playing or paused. Only then does dragging on the row seek in it. Otherwise it switches
-   * the category, as on every other row.
+   * Whether the recording is playing or paused. If it is, dragging on the row seeks in the recording. Otherwise
+   * dragging switches the category, as on every other row.
    */
   const isHeard = isPlaying || pausedTime > 0
   const today = useToday()

@@ -100,7 +100,8 @@ export function useSearchAll() {
     return () => {
       window.removeEventListener('privacy:vault-changed', followPrivacy)
       stopWaiting()
-      // Otherwise a late response would be cached for another user who has signed in meanwhile.
+      // Makes the running search outdated. Otherwise a late response would be cached for another user who has signed in
+      // meanwhile.
       turn.current += 1
     }
   }, [])

@@ -27,7 +27,7 @@ export function useAiMemories() {
   }
   return {
     items: data,
-    /** Also true offline, when no request was sent. */
+    /** True if loading has failed, and also offline, when nothing was requested. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     busyId,
     load: () => void refresh({ force: true }),

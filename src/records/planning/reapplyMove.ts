@@ -1,6 +1,6 @@
 /**
- * Repeats a drag on a list that has changed meanwhile. `dropped` is the order that the user saw after the drag; `moved`
- * is put behind the item in `now` that it follows there.
+ * Repeats a drag on a list that has changed meanwhile. `now` is the current order, and `dropped` is the order that the
+ * user saw after the drag. `moved` is placed after the same item as in `dropped`.
  */
 export function reapplyMove(now: readonly string[], dropped: readonly string[], moved: string): string[] {
   const others = now.filter((id) => id !== moved)

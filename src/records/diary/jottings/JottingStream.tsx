@@ -95,8 +95,8 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           // scroll position.
           loadMore: hasMore ? undefined : loadMore,
         }}
-        // With an anchor the list stays at today's first jotting. Otherwise it would scroll back to its end when it
-        // grows there.
+        // This anchor keeps the list at today's first jotting. Without it, the list would scroll to its end again
+        // whenever jottings are added.
         initialScrollAnchorSelector={
           rows.drawn.some(({ id }) => id === todayId) ? `[data-message-id="${todayId}"]` : undefined
         }

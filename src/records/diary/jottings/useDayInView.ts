@@ -1,6 +1,6 @@
 import { useEffect, useState, type RefObject } from 'react'
 
-/** A day that begins less than this above the lower edge of the page doesn't count yet. */
+/** A day only counts as visible if it begins at least this far above the lower edge of the page. */
 const MARGIN_PX = 100
 
 /** The heading of the latest day in view, read from the day separators (`DayLine`) within `page`. */
@@ -18,8 +18,8 @@ export function useDayInView(page: RefObject<HTMLElement | null>): string | unde
       if (begun) setHeading(begun.dataset.dayLine)
     }
     const schedule = () => void (frame ||= requestAnimationFrame(read))
-    // Scroll events do not bubble, so they are captured. The first jottings appear without one, so changes of the list
-    // are observed too.
+    // Scroll events don't bubble, so they are captured. The first jottings appear without a scroll event, so changes of
+    // the list are observed too.
     root.addEventListener('scroll', schedule, { capture: true, passive: true })
     const rows = new MutationObserver(schedule)
     rows.observe(root, { childList: true, subtree: true })

@@ -2,9 +2,7 @@ import type { DiaryEntry } from '@/services/DiariesApi'
 import type { WaterfallView } from './useWaterfallView'
 import { coverAspectRatio, diaryExcerpt } from './waterfallColumns'
 
-/**
- * Of a long column only the cards near the viewport are rendered. Spacers with the height of the others replace them.
- */
+/** In a long column, only the cards near the viewport are rendered. Spacers of the same height replace the others. */
 
 export interface ColumnView extends Pick<WaterfallView, 'from' | 'to' | 'rem' | 'heights'> {
   columnWidth: number

@@ -79,7 +79,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (isSameWidth) places = readPlaces(list)
       anchor.current = above > 0 ? findAnchor(places, frame) : undefined
 
-      // Both ends change at the same scroll position, because each change renders the list again.
+      // `from` and `to` only change every `STEP_PX` pixels, and both at once, because each change renders the list
+      // again.
       const begin = Math.floor(above / STEP_PX) * STEP_PX
       const from = begin - REACH_PX
       const to = begin + (Math.ceil(frame.height / STEP_PX) + 1) * STEP_PX + REACH_PX

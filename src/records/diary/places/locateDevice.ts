@@ -14,7 +14,7 @@ export interface GeoFix {
   phase: Phase
 }
 
-/** Why no position was found. Phones and browsers have codes of their own. */
+/** The reason why no position was found. `code` is the error code of the browser or of the phone plug-in. */
 export class LocationFailure extends Error {
   constructor(
     message: string,

@@ -28,7 +28,7 @@ export function useGeolocation() {
   /** The error message (`error`) for a caller that needs it right after `getLocation`, before the next render. */
   const errorRef = useRef<string | null>(null)
 
-  /** Undefined if there is no position. Never rejects. */
+  /** Returns undefined if there is no position. Never rejects. */
   const getLocation = async ({ resolveAddress = true } = {}): Promise<(PlaceName & Position) | undefined> => {
     errorRef.current = null
     setState({ ...IDLE, isLoading: true })

@@ -61,7 +61,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
   return (
     <section
       aria-label={`照片，共 ${count} 张`}
-      // On the whole section, so that a swipe can also begin on an arrow.
+      // The handlers are on the whole section, so that a swipe can also begin on an arrow.
       onPointerDown={press}
       onPointerMove={move}
       onPointerUp={release}

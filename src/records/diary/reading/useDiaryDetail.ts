@@ -52,7 +52,7 @@ export function useDiaryDetail(id: string | undefined) {
   }
 }
 
-/** Has the assistant add tags to a diary without any. True while it does. */
+/** Lets the assistant add tags to a diary that has none. Returns true while this is running. */
 function useTagSuggestion(diary: DiaryDetail | undefined, isOnline: boolean): boolean {
   const [settledId, setSettledId] = useState<string>()
   const id = diary && !diary.tags?.length && diary.content.trim() ? diary.id : undefined

@@ -131,8 +131,8 @@ export class DiaryWriter {
       this.keepDraft()
       this.visit.abort()
       this.run += 1
-      // The phase is `ready` even if the diary was still loading: what arrives late is then added to the copy on the
-      // device.
+      // Only the phase `ready` allows saving. It is also set if the diary was still loading, so that photos and spoken
+      // text that arrive late are saved.
       this.state.setState({ phase: 'ready' })
       const { diaryId, form, saved } = this.state.getState()
       const { hasChanges } = this
@@ -280,8 +280,8 @@ export class DiaryWriter {
   }
 
   /**
-   * Syncs what was saved on the device, and then notes the server's id, with which the diary's next page may ask for
-   * its writer.
+   * Syncs what was saved on the device, and stores the diary's id from the server. `writerOf` finds this writer by that
+   * id if the diary is opened again.
    */
   private async syncSaved(): Promise<void> {
     await SyncEngine.sync()
@@ -339,7 +339,7 @@ export class DiaryWriter {
     if (images.length < form.images.length) this.change({ images })
   }
 
-  /** Schedules keeping a draft soon, and saving after a pause in typing. */
+  /** Stores a draft soon, and saves the diary after a pause in typing. */
   private plan(): void {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
@@ -369,7 +369,7 @@ export class DiaryWriter {
     else page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt, isJoining: !!this.organising })
   }
 
-  /** One save at a time. True when everything that was written is saved. */
+  /** Saves the diary, one save at a time. Returns true if everything that was written is saved. */
   save = (): Promise<boolean> => {
     this.running ??= this.saveNow().finally(() => {
       this.running = undefined
@@ -416,7 +416,7 @@ export class DiaryWriter {
     }
   }
 
-  /** Undefined if the user has deleted the diary after the last change. */
+  /** Returns undefined if the user has deleted the diary after the last change. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
     // Decided at the beginning: a save that began on the server also ends there, because only the server knows whether
     // another device has deleted the diary.

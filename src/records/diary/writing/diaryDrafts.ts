@@ -26,7 +26,7 @@ export async function readAbandonedDiaryDrafts(): Promise<AbandonedDraft<DiaryDr
   const older = await listQueryCacheNamespace('diary-editor')
   return [
     ...older.map(({ key, payload }) => ({ draft: payload as DiaryDraft, drop: () => void deleteQueryCacheKey(key) })),
-    ...(await diaryDrafts.readLeft()),
+    ...(await diaryDrafts.readAbandoned()),
   ]
 }
 

@@ -115,7 +115,7 @@ export const newDiary = (form: DiaryForm, clientId: string): DiaryInput => ({
   time: form.time.trim() || formatClockTime(new Date()),
 })
 
-/** Only what was changed here: another device may have changed the rest. */
+/** Returns only the fields that were changed here, because another device may have changed the others. */
 export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const fields = changedFields(form, saved)
   const { images: _, ...values } = { ...form, location: sanitizeLocationText(form.location), time: form.time.trim() }

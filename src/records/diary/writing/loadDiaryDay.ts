@@ -12,7 +12,7 @@ import { noteToJotting, type DayNote } from './notes/dayNotes'
 export interface DiaryDay {
   notes: Jotting[]
   diary?: DiaryEntry
-  /** The photos of its jottings, for a diary that has yet to be written. */
+  /** The photos of the day's jottings. A new diary of this day begins with them. */
   photos?: DiaryFormPhoto[]
 }
 
@@ -48,8 +48,8 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  // Private jottings are left out: of a voice message only the recording is missing, so everything that was said would
-  // be shown as text.
+  // Leaves out private jottings. For a private voice message the server only removes the recording, so its
+  // transcription would be shown as text.
   const jottings = (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id

@@ -50,7 +50,7 @@ async function storeAll(): Promise<void> {
   if (hasStored) void SyncEngine.sync()
 }
 
-/** Undefined if the user has deleted the diary after the last change. */
+/** Returns undefined if the user has deleted the diary after the last change. */
 async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   const { form, base, diaryId, clientId, sent, writtenAt } = draft
   // Loads the diary from the server, because this device's copy is older than the assistant's text.

@@ -4,11 +4,11 @@ import type { DiaryWriterOptions } from './writerState'
 
 interface Known {
   writer: DiaryWriter
-  /** Whether it was opened as the diary of its day. If a day has several diaries, the others are opened by their id. */
+  /** Whether the diary was opened by its day. If a day has several diaries, the others are opened by their id. */
   isOfDay: boolean
 }
 
-/** The number of writers that are kept. By then, all photos and texts of earlier pages should have arrived. */
+/** Only the latest writers are kept. Photos and texts of older pages should have arrived by then. */
 const MAX_WRITERS = 5
 
 let known: Known[] = []
@@ -18,7 +18,7 @@ let known: Known[] = []
  * If the diary is opened again, it gets the same writer, so that they are added to what is being written there.
  */
 export function writerOf(options: DiaryWriterOptions): DiaryWriter {
-  const before = known.find((each) => goesOnWith(each, options))
+  const before = known.find((each) => canContinue(each, options))
   const others = known.filter((each) => each !== before)
   const writer = before?.writer ?? new DiaryWriter(options)
   writer.options = { ...options, movedIds: others.flatMap((each) => movedFrom(each.writer, options.date)) }
@@ -29,7 +29,7 @@ export function writerOf(options: DiaryWriterOptions): DiaryWriter {
 const idsOf = ({ state, serverId }: DiaryWriter): string[] =>
   [state.getState().diaryId, serverId].flatMap((id) => id || [])
 
-function goesOnWith({ writer, isOfDay }: Known, { userId, editId, date }: DiaryWriterOptions): boolean {
+function canContinue({ writer, isOfDay }: Known, { userId, editId, date }: DiaryWriterOptions): boolean {
   const ids = idsOf(writer)
   const isDeleted = useDeletedDiariesStore.getState().deletedIds.some((id) => ids.includes(id))
   if (writer.isOpen || isDeleted || writer.options.userId !== userId) return false

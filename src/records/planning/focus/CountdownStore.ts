@@ -35,19 +35,19 @@ interface CountdownOperations {
 
 export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
 
-let lastKept = ''
+let lastStored = ''
 
 /**
  * Every change but the passing seconds is also written to `durableStore`. Phones may kill an app in the background
  * before the browser has written localStorage to the disk.
  */
-const lastingStorage = createJSONStorage<unknown>(() => ({
+const durableStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
   setItem: (name, text) => {
     // `remaining` changes every second, and a restart computes it from the end time.
-    const kept = text.replace(/"remaining":\d+/, '')
-    if (kept === lastKept) return void keyValueStore.write(name, text)
-    lastKept = kept
+    const stored = text.replace(/"remaining":\d+/, '')
+    if (stored === lastStored) return void keyValueStore.write(name, text)
+    lastStored = stored
     try {
       durableStore.write(name, text)
     } catch {
@@ -128,7 +128,7 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
     {
       name: COUNTDOWN_STORAGE_KEY,
       version: 0,
-      storage: lastingStorage,
+      storage: durableStorage,
       merge: (stored, fresh) => {
         const state = { ...fresh, ...(stored as Partial<CountdownState>) }
         return state.userId && state.userId !== getCurrentUserId() ? fresh : state

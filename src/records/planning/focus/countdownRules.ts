@@ -9,7 +9,7 @@ export type CountdownMode = 'free' | 'pomodoro' | 'stopwatch'
 export type CountdownPhase = 'idle' | 'running' | 'paused' | 'resting' | 'completed'
 
 export interface CountdownState {
-  /** True while something runs, rests or is paused. */
+  /** True while the countdown is running, resting or paused. */
   active: boolean
   todoId: string | null
   todoTitle: string

@@ -18,11 +18,14 @@ import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJotting
 
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
-/** Requests for new jottings start this much earlier: clocks differ, and two devices may write at the same time. */
+/**
+ * Subtracted from the time since which the next sync asks for changes: the clocks of devices differ, and another device
+ * may write at the same time.
+ */
 const OVERLAP_MS = 10_000
 /**
- * If one minute has so many jottings, they were imported. `shown` then doesn't leave out the oldest minute, which could
- * be a whole page.
+ * `shown` hides the oldest minute until it is complete, unless it has at least this many jottings. Those were imported,
+ * and hiding them could hide a whole page.
  */
 const MAX_IN_A_MINUTE = 10
 
@@ -112,7 +115,8 @@ export class NotesManager {
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      // No start limit: after deletions on other devices, the newest page reaches further back than the list.
+      // `-Infinity` allows jottings from before the start of the list: after deletions on other devices, the newest
+      // page reaches further back.
       this.merge(newest, page.removedIds, -Infinity)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
       // Once older pages have been read, `loadMoreMessages` sets `hasMore`.

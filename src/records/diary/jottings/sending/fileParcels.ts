@@ -16,8 +16,8 @@ interface ParcelOptions {
 }
 
 /**
- * The jottings that one send creates. Only online do photos and videos become one jotting: the upload queue can't
- * combine them.
+ * Divides the attachments of one message into jottings. Photos and videos become a single jotting only if the app is
+ * online, because the upload queue can't combine them.
  */
 export function toParcels(
   entries: readonly AttachmentEntry[],

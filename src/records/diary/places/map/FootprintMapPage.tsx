@@ -18,7 +18,7 @@ import { newestFirst, type FootprintPoint } from './FootprintPoint'
 
 const NONE: FootprintPoint[] = []
 
-/** Where the user's diaries and photos were made. */
+/** A map of the places where the user has written diaries and taken photos. */
 export function FootprintMapPage() {
   const { data, isInitialLoading, error } = useLocalFirstQuery<FootprintPoint[]>({
     key: ['map', 'points'],
@@ -34,7 +34,7 @@ export function FootprintMapPage() {
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const isOnView = useIsOnView()
   const points = data ?? NONE
-  // The chosen points without photos that were deleted in the image viewer meanwhile.
+  // The chosen points, except for photos that the user has deleted in the image viewer meanwhile.
   const remaining = useMemo(() => {
     const ids = new Set(chosen && points.map(({ id }) => id))
     return chosen?.filter(({ id }) => ids.has(id))

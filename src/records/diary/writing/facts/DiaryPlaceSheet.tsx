@@ -8,7 +8,7 @@ import type { NearbyPlace } from '../../places/searchNearbyPlaces'
 import { PLACE_MAX_LENGTH } from './DiaryPlaceField'
 import type { DiaryPlacePicker } from './useDiaryPlacePicker'
 
-/** The places around the device, and a field for any other. */
+/** Lets the user select a place near the device, or type another one. */
 export const DiaryPlaceSheet = ({ picker }: { picker: DiaryPlacePicker }) => (
   <BottomSheet open={picker.isOpen} onClose={picker.close} title="选择地点">
     <div className="grid gap-3">

@@ -19,7 +19,7 @@ interface PhotosPage {
 export class PendingPhotos {
   private preparing: Promise<unknown> = Promise.resolve()
   private sending: Promise<void> = Promise.resolve()
-  /** The chosen files in their order. Each gets its photo once this device has stored it. */
+  /** The chosen files in their order. The value is the photo, once this device has stored the file. */
   private readonly chosen = new Map<File, DiaryPhoto | undefined>()
 
   constructor(private readonly page: PhotosPage) {}

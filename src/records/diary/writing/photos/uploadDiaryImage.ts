@@ -17,8 +17,8 @@ export interface ChosenPhoto extends Pick<DiaryPhoto, 'id' | 'width' | 'height'>
 /** Prepares a photo for the upload, and stores it on this device, so that closing the app doesn't lose it. */
 export async function prepareDiaryImage(picked: File): Promise<ChosenPhoto> {
   const photo = await shrinkPhoto(picked).catch((failure: unknown) => {
-    // This browser can't draw some formats, such as those of iPhones. The original is uploaded then, because others
-    // can.
+    // This browser can't draw some formats, such as those of iPhones. The original is uploaded then, because other
+    // browsers may be able to show it.
     if (failure instanceof UnknownPicture) return { file: picked, width: undefined, height: undefined }
     throw failure
   })

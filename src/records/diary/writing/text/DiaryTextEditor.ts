@@ -34,7 +34,7 @@ interface DiaryTextEditorOptions {
 export class DiaryTextEditor {
   readonly formats = createStore<TextFormats>()(() => ({ active: [], canMark: true, hasSelection: false }))
   private view!: EditorView
-  /** The text as `onChange` or `show` had it last. */
+  /** The text that was last passed to `onChange` or `show`. */
   private known = ''
   /** Set once the editor is removed. */
   private onLateText: DiaryTextEditorOptions['onLateText']
@@ -151,7 +151,7 @@ function writtenText(state: EditorState): string {
   return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
 }
 
-/** Hands over the photos in `data`. False if there are none. */
+/** Passes the photos in `data` to `onPhotos`. Returns false if there are none. */
 export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
   const photos = Array.from(data?.files ?? []).filter(({ type }) => type.startsWith('image/'))
   if (photos.length) onPhotos(photos)

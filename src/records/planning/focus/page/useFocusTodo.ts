@@ -24,7 +24,8 @@ export function useFocusTodo(id: string) {
   // otherwise it would undo what the user has chosen meanwhile.
   const isSettled = useRef(false)
   const boundAs = useRef('')
-  // A layout effect, as it must run before the user can press start: setting up a todo ends a countdown without one.
+  // A layout effect, because it must run before the user can press start: setting up a todo would end a countdown that
+  // was started without a todo.
   useLayoutEffect(() => {
     if (!data || isSettled.current) return
     isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()

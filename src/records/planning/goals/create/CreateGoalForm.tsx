@@ -130,7 +130,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
 /** Whether the key is Enter, which moves to the next field. Only the button creates the goal. */
 function isNextKey(event: KeyboardEvent): boolean {
   if (event.key !== 'Enter') return false
-  // Otherwise the field that gets the focus would start with a line break.
+  // Enter must only move the focus, not add a line break to the next field.
   event.preventDefault()
   return true
 }

@@ -29,8 +29,8 @@ export const newGoalOn = (today: string, entered: Partial<NewGoalForm>): NewGoal
   changeNewGoal({ ...EMPTY, startDate: today, endDate: addDays(today, USUAL_DAYS) }, entered)
 
 /**
- * What the user has entered after a change. With a start date the end date counts as entered too, as the user has seen
- * both.
+ * Adds a change to what the user has entered so far. A new start date also makes the end date count as entered, because
+ * the user has seen both.
  */
 export function enterNewGoal(today: string, entered: Partial<NewGoalForm>, part: Partial<NewGoalForm>) {
   const { endDate } = changeNewGoal(newGoalOn(today, entered), part)

@@ -37,7 +37,7 @@ export function GoalChatButton({
   )
 }
 
-/** The same button for phones, floating in the lower right corner. */
+/** The button that opens the chat on phones, floating in the lower right corner. */
 export function FloatingGoalChatButton({ goalId }: { goalId: string }) {
   const place = useRef<HTMLDivElement>(null)
   const rise = useKeepClearOffset(place)

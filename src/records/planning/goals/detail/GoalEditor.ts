@@ -77,7 +77,7 @@ const editors = new Map<string, GoalEditor>()
  */
 export function goalEditor(id: string): GoalEditor {
   const editor = editors.get(id) ?? new GoalEditor(id)
-  // Page and pane may both render before one of them calls `open`.
+  // Stored at once, because page and pane may both render before one of them calls `open`.
   editors.set(id, editor)
   return editor
 }
@@ -203,7 +203,7 @@ export class GoalEditor {
   private dropUntouched(): void {
     const { saved } = this.store.getState()
     const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
-    // `editKeyResults` is only called if there are any: during a save, it marks the list as changed in any case.
+    // Without this check, `editKeyResults` would mark the list as changed during a save, even if nothing is removed.
     if (this.goal?.keyResults.some(isUntouched)) this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
   }
 
@@ -369,7 +369,7 @@ export class GoalEditor {
     const { saved, changes: earlier } = this.store.getState()
     if (!saved) return
     const before = saved.keyResults
-    // Without the ticks that are being sent, as they are saved by their own requests.
+    // Leaves out the ticks that are being sent, because they are saved by their own requests.
     const after = change(withChanges(saved, earlier).keyResults)
     const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
     this.store.setState(({ changes }) => {

@@ -2,7 +2,9 @@ import type { Goal, KeyResult } from '@/services/GoalsApi'
 import { withServerIds } from '@/services/mergeKeyResults'
 import { keyResultOf, type GoalChanges, type GoalField } from './goalChanges'
 
-/** The server's ids of the key results that were added on a goal's page, by the temporary ids that they had before. */
+/**
+ * Maps the temporary ids of key results that were added on a goal's page to the ids that they got when they were saved.
+ */
 export class KeyResultIds {
   private readonly currentIds = new Map<string, string>()
 

@@ -27,7 +27,7 @@ export function storeAbandonedGoals(): Promise<void> {
 }
 
 async function storeAll(): Promise<void> {
-  const left = await goalDrafts.readLeft()
+  const left = await goalDrafts.readAbandoned()
   for (const { draft, drop } of left)
     try {
       await store(draft)

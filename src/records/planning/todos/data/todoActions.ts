@@ -75,7 +75,7 @@ async function remove(todos: readonly Todo[], send: () => Promise<unknown>, log:
     log,
     DELETE_FAILED,
   )
-  // Otherwise the countdown of a deleted todo would go on and ring, although its time can't be recorded.
+  // Ends the countdown of a deleted todo. Otherwise it would go on and ring, although its time can't be recorded.
   const { todoId, restart } = CountdownStore.getState()
   if (todos.some(({ id }) => id === todoId)) restart()
 }

@@ -2,9 +2,9 @@ import { nearestScroller } from '@/ui/layout/nearScroller'
 import { setDragging } from './touchDrags'
 
 const HOLD_MS = 250
-/** A finger that moves farther before `HOLD_MS` have passed wants to scroll. */
+/** If a finger moves farther than this before `HOLD_MS` have passed, the user wants to scroll. */
 const HOLD_TOLERANCE = 12
-/** A press that moves no farther is a click or a slow tap, not a drag. */
+/** A press that moves no farther than this is a click or a slow tap, not a drag. */
 const CLICK_TOLERANCE = 8
 const SCROLL_ZONE = 72
 const SCROLL_PER_FRAME = 14

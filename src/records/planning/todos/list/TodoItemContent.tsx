@@ -5,7 +5,7 @@ import { TodoMeta } from './TodoMeta'
 
 interface TodoItemContentProps {
   todo: Todo
-  /** Without it, the checkbox only shows whether the todo is completed. */
+  /** Without this handler, the checkbox only shows whether the todo is completed. */
   onToggleComplete?: () => void
   /** While the user selects todos, the checkbox shows whether this one is selected. */
   selection?: { isSelected: boolean; onToggle: () => void }

@@ -17,7 +17,7 @@ export interface TodoHandlers {
   /** Called for a tap with a finger, which first shows the possible actions. */
   onOpenActions: (todo: Todo) => void
   onEdit: (todo: Todo) => void
-  /** Asks before it deletes. */
+  /** Asks the user for confirmation before it deletes the todo. */
   onDelete: (todo: Todo) => void
 }
 

@@ -39,8 +39,8 @@ export interface GroupedMove {
 }
 
 /**
- * Finds the new order after a todo is dropped on another one. Within its group it takes the other's place, in another
- * group it comes before the other.
+ * Finds the new order after a todo is dropped on another one. Within its own group, the todo takes the place of the
+ * other one. In another group, it is inserted before the other one.
  */
 export function moveInGroups(groups: readonly TodoGroup[], todo: Todo, overId: string): GroupedMove | undefined {
   const target = groups.find((group) => groupEndId(group) === overId || group.todos.some(({ id }) => id === overId))

@@ -33,11 +33,13 @@ export interface DropTarget {
   isAxis?: boolean
   /** The hour under the pointer is hidden behind the sticky panel above the timeline. */
   isHidden?: boolean
-  /** Below the last hour: for a todo that has a time this is still the end of the day. */
+  /** The pointer is below the last visible hour. Only a todo that already has a time can be dropped there. */
   isBelowAxis?: boolean
 }
 
-/** Finds where a todo would be dropped. Where the sticky panel covers the timeline, the panel counts. */
+/**
+ * Finds where a todo would be dropped. Where the sticky panel covers the timeline, the todo is dropped on the panel.
+ */
 export function dropTargetAt(point: { x: number; y: number }, axis: Element): DropTarget {
   const date = dayUnderPointer(point)
   if (date) return { date }
