@@ -12,7 +12,8 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    // These mark where pages ended when Word last laid out the document. The renderer would end its pages there too.
+    // `lastRenderedPageBreak` says where a page ended when Word last laid out the document. The renderer would end its
+    // pages there too.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
     // Some web pages are saved as a Word file that only embeds the page. It would be shown as an empty document.
     if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')
