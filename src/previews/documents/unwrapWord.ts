@@ -1,4 +1,4 @@
-/** Replaces Word elements whose content the renderer ignores by that content, before the document is rendered. */
+/** The files in a Word document that contain text or styles. */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
 /** Parsing a long document takes long, so it is only done if there is one of these elements, or a second section. */
 const MARKED =
@@ -7,7 +7,10 @@ const MARKED =
 /** The style by which `writePhoneticGuides` finds phonetic guides above characters (拼音指南 in Word). */
 const PHONETIC_GUIDE = 'reading-above'
 
-/** Returns the changed document for the renderer. */
+/**
+ * Returns the document with changes for the renderer, which ignores the content of some Word elements: they are
+ * replaced by their content.
+ */
 export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
