@@ -17,7 +17,7 @@ interface LinkProps {
   children: ReactNode
 }
 
-const take = (event: MouseEvent): void => {
+const stopEvent = (event: MouseEvent): void => {
   event.preventDefault()
   event.stopPropagation()
 }
@@ -33,12 +33,12 @@ export function MarkdownLink({ href, children }: LinkProps) {
   )
 }
 
-/** A link that opens its page inside the app. */
+/** A web link that opens in a new tab on desktops, and in the app's own browser page on phones. */
 export function MarkdownInternalLink(props: LinkProps) {
   const { href, children } = props
   if (!isSafeLinkHref(href) || isTelHref(href)) return <MarkdownLink {...props} />
   const open = (event: MouseEvent) => {
-    take(event)
+    stopEvent(event)
     openExternalLink(href)
   }
   return (
@@ -72,7 +72,7 @@ export function AppLinkInlineCode({ code }: { code: string }) {
   const target = resolveAppLink(code)
   if (!target) return <InlineCode code={code} />
   const open = (event: MouseEvent) => {
-    take(event)
+    stopEvent(event)
     const id = themePreviewIdOf(target.href)
     if (id) setThemeId(id)
     else appRouter.push(target.href)

@@ -20,7 +20,7 @@ const INTERNAL_VIEWS: MarkdownViews = { ...VIEWS, link: MarkdownInternalLink }
 interface MarkdownRendererProps {
   content: string
   className?: string
-  /** Whether links open inside the app or in a new tab. */
+  /** With "internal", links open in the app's own browser page on phones. Otherwise they always open in a new tab. */
   linkMode?: 'external' | 'internal'
 }
 

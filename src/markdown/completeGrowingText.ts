@@ -27,7 +27,10 @@ export function completeGrowingText(text: string): string {
   )
 }
 
-/** Complete code and links are hidden during this step, so a backtick that is left opens a code span. */
+/**
+ * Completes or removes unfinished inline code, links and marks at the end of the text. Complete code and links are
+ * hidden in this step, so any backtick that is left opens a code span.
+ */
 function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)

@@ -21,7 +21,7 @@ test.each([
     '**一**，_二_，*三* *四*，__五__，[[1]](https://a.cn/b_(c))，\\*六\\*，=== 七 ===',
     '一，二，三 四，五，[1]，*六*，=== 七 ===',
   ],
-])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))
+])('markdown becomes plain text: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))
 
 test.each([' ', '\\[', '[\\]', '<a'])(
   'a text that repeats %j is processed quickly',

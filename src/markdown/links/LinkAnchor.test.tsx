@@ -45,14 +45,14 @@ test('selecting words of a link does not open it', () => {
   expect(open).toHaveBeenCalledOnce()
 })
 
-test('a link in a diary opens beside the app, which stays where it is', () => {
+test('a web link in a diary opens in a new tab, and the app stays on its page', () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   render(
     <MarkdownInternalLink href="https://example.com/map" text="路线图">
       路线图
     </MarkdownInternalLink>,
   )
-  // The browser itself does not follow the link.
+  // `fireEvent` returns false if the default was prevented: the browser must not open the link in the tab of the app.
   expect(fireEvent.click(screen.getByText('路线图'))).toBe(false)
   expect(open).toHaveBeenCalledOnce()
 })

@@ -3,7 +3,7 @@ import { REGIONS, rewriteOutside } from './protectRegions'
 
 const SPACES = '[ \\t\\u00a0\\u3000]*'
 const LETTER = '[^\\s()[\\]"\'`<>\\0，。、；：！？（）《》【】“”‘’「」『』]'
-/** Brackets belong to a URL only in pairs: `(https://a.cn/b_(c))`. */
+/** Matches a web address. Brackets belong to it only in pairs: `(https://a.cn/b_(c))`. */
 const HTTPS_ADDRESS = new RegExp(
   `(${SPACES})(https://(?:${LETTER}|\\(${LETTER}*\\)|\\[${LETTER}*\\])+)(${SPACES})`,
   'g',

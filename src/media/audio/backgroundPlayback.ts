@@ -75,5 +75,5 @@ export const onPlayerRouteRequest = nativeEvent<string>('播放页路由', (tell
   }),
 )
 
-/** Switches off what an earlier load of this page may have left on. */
+/** If the page was reloaded, background playback may still be on from before. */
 if (isNativeApp()) void resetNative()

@@ -36,9 +36,9 @@ export type FileKind =
 
 /** A larger archive is not listed in the app. */
 export const ZIP_PREVIEW_MAX_BYTES = 5 * 1024 * 1024
-/** A longer text is only offered for download; the same holds for a file of an archive. */
+/** A larger text file can only be downloaded. A larger file in an archive can't be opened. */
 export const TEXT_PREVIEW_MAX_BYTES = 10 * 1024 * 1024
-/** A larger unknown file is not tried as text. */
+/** A larger file of an unknown kind isn't opened as text. */
 export const TEXT_PROBE_MAX_BYTES = 5 * 1024 * 1024
 
 export const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set('jpg jpeg png gif webp bmp avif svg'.split(' '))

@@ -31,7 +31,7 @@ interface PictureSlideProps {
   onTap?: () => void
 }
 
-/** A press that ends further away was a swipe. */
+/** If the finger has moved further than this, it was a swipe and not a tap. */
 const TAP_PX = 8
 
 /** The largest size of the error notice, whose text would otherwise fill a wide screen. */

@@ -22,7 +22,10 @@ interface ViewerSheetsProps {
   onGone: () => void
 }
 
-/** The viewer's sheets and dialogs. Inside the lightbox, arrow keys typed there would change the picture. */
+/**
+ * The viewer's sheets and dialogs. They are rendered outside of the lightbox, where an arrow key typed in a field would
+ * change the picture.
+ */
 export function ViewerSheets(props: ViewerSheetsProps) {
   const { sheet, picture, onClose, onGone } = props
   const { metadata, vaultMode } = picture

@@ -3,13 +3,19 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 
 type ShotInfo = Pick<ImageViewerMetadata, 'locationName' | 'shotAt'>
 
-/** Corrections by file id, for screens that open the viewer again with the metadata from before. */
+/**
+ * The corrections made in the viewer, by file id. A screen below the viewer still has the old metadata, and may open
+ * the photo again with it.
+ */
 const corrections = new Map<string, { before: ShotInfo; after: ShotInfo }>()
 onSessionEnd('traces', () => corrections.clear())
 
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
-/** Whether `known` dates from before the correction. It may lack a place that the viewer has looked up. */
+/**
+ * Whether `known` is the metadata from before the correction. The place may be missing there, because the viewer looks
+ * it up.
+ */
 const isFromBefore = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)
 

@@ -9,7 +9,7 @@ export function splitShotAt(text: string): { date: string; time: string } {
   return { date: date.slice(0, 10), time: time.slice(0, 5) }
 }
 
-/** If only a time is given, its day is `fallbackDate`. */
+/** Joins the date and the time of the form. If only the time is given, the date is `fallbackDate`. */
 export function composeShotAt(date: string, time: string, fallbackDate: string): string {
   const day = date || (time && fallbackDate)
   return day && `${day}T${time || '00:00'}`

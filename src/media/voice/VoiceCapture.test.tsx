@@ -94,7 +94,7 @@ test('unplugging the microphone ends the recording, and what was recorded is kep
   vi.useRealTimers()
 })
 
-test('a recording stopped before the microphone is open is never made', async () => {
+test('stopping before the microphone is open makes no recording', async () => {
   const { capture, received } = listen()
   const started = capture.start()
   capture.stop(true)

@@ -49,7 +49,10 @@ function describe(source: string, stream: MediaStream): MediaStream {
   return stream
 }
 
-/** Each attempt has fewer constraints. If all fail, the user is told why. */
+/**
+ * Opens the microphone. If that fails, it tries again with fewer constraints. If all attempts fail, the user is told
+ * why.
+ */
 export async function openMicrophoneStream(deviceId: string | null): Promise<MediaStream | null> {
   const open = (audio: MediaStreamConstraints['audio']) => navigator.mediaDevices.getUserMedia({ audio })
   if (deviceId)

@@ -54,8 +54,8 @@ function readSheets(bytes: ArrayBuffer): WorkBook {
   const isUncalculated = Object.keys(files).some(
     (name) => name.includes('/worksheets/') && UNCALCULATED.test(new TextDecoder().decode(files[name]!.content)),
   )
-  // The library returns such formulas only together with all empty cells. That takes three times as long, so other
-  // workbooks are read without them.
+  // The library returns formulas without a result only together with all empty cells. That takes three times as long,
+  // so other workbooks are read without them.
   return isUncalculated ? read(bytes, { ...options, sheetStubs: true }) : workbook
 }
 

@@ -1,4 +1,4 @@
-/** Replaces Word elements whose content the renderer ignores by that content, before the document is rendered. */
+/** The files in a Word document that contain text or styles. */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
 /** Parsing a long document takes long, so it is only done if there is one of these elements, or a second section. */
 const MARKED =
@@ -7,12 +7,16 @@ const MARKED =
 /** The style by which `writePhoneticGuides` finds phonetic guides above characters (拼音指南 in Word). */
 const PHONETIC_GUIDE = 'reading-above'
 
-/** Returns the changed document for the renderer. */
+/**
+ * Returns the document with changes for the renderer, which ignores the content of some Word elements: they are
+ * replaced by their content.
+ */
 export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    // These mark where pages ended when Word last laid out the document. The renderer would end its pages there too.
+    // `lastRenderedPageBreak` says where a page ended when Word last laid out the document. The renderer would end its
+    // pages there too.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
     // Some web pages are saved as a Word file that only embeds the page. It would be shown as an empty document.
     if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')

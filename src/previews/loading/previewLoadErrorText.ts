@@ -1,7 +1,10 @@
 import { ApiError } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
 
-/** The first entry that matches gives the text. Files on the cloud PC have their own error codes. */
+/**
+ * The messages for the user. The first entry that fits the error is used. Files on the cloud PC have their own error
+ * codes.
+ */
 const TEXTS: readonly (readonly [fits: (error: ApiError) => boolean, text: string])[] = [
   [({ status }) => status === 401 || status === 403, '登录已失效，请重新登录后再试'],
   [

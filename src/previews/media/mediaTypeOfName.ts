@@ -1,4 +1,5 @@
 /** The local server imports this file too, so it must not import anything by `@/`. */
+
 const TYPES: Record<string, string> = {
   svg: 'image/svg+xml',
   avif: 'image/avif',

@@ -5,7 +5,10 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
-/** The part of a page that is drawn. No first screen has more elements, and all of a long page would block the app. */
+/**
+ * How many elements of a page are drawn. The first screen never has more, and drawing a whole long page would block the
+ * app.
+ */
 const MAX_ELEMENTS = 1000
 // `base-uri` allows the base that the drawing library adds to its copy; the page's own is removed. `img-src` names the
 // app's server, from which the user's pictures come: it has no https while it runs on this machine.

@@ -13,7 +13,7 @@ import { RenderErrorCatcher } from '../errors/RenderErrorCatcher'
 import { SidebarDrawerPanel } from './SidebarDrawerPanel'
 import { useDrawerSwipe } from './useDrawerSwipe'
 
-/** The same as `--drawer-w`. */
+/** In px. Must be the same width as `--drawer-w` in tokens.css. */
 const DRAWER_WIDTH = 340
 const WARM_UP_MS = 3_000
 

@@ -74,7 +74,7 @@ export class SidebarFeed {
     }
   }
 
-  /** Called when the user has viewed a task: the tasks are the same, but others count as new. */
+  /** Updates which tasks count as new. Called when the user has viewed a task. */
   reviewSeen = (): void => {
     if (this.jobs) this.publish({ tasks: toTaskItems(this.jobs) })
   }

@@ -14,17 +14,18 @@ import { NoPageFrame } from './NoPageFrame'
 
 interface PageMissingProps {
   /**
-   * Loads the page's code. It is repeated until it succeeds. Without it, `onRetry` is called when the server is back.
+   * Loads the page's code. It is called again and again until it succeeds. If it is missing, `onRetry` is called when
+   * the server can be reached again.
    */
-  ask?: () => Promise<unknown>
+  load?: () => Promise<unknown>
   onRetry: () => void
 }
 
 /** Shown instead of a page whose code could not be loaded. The back button still works. */
-export function PageMissing({ ask, onRetry }: PageMissingProps) {
+export function PageMissing({ load, onRetry }: PageMissingProps) {
   const [path] = useLocation()
-  const askAgain = useEffectEvent(() => (ask ? retryUntilSuccess(ask) : whenServerReturns(onRetry)))
-  useEffect(() => askAgain(), [])
+  const loadAgain = useEffectEvent(() => (load ? retryUntilSuccess(load) : whenServerReturns(onRetry)))
+  useEffect(() => loadAgain(), [])
   return (
     <NoPageFrame title={pageTitle(path)}>
       <WhyMissing onRetry={onRetry} />
@@ -34,7 +35,7 @@ export function PageMissing({ ask, onRetry }: PageMissingProps) {
 
 const reload = (): void => window.location.reload()
 
-/** The same notice for a segment of a page. The segment itself tries again to load its code. */
+/** Shown instead of a segment of a page whose code could not be loaded. The segment itself tries to load it again. */
 export const SegmentMissing = () => (
   <div className="pt-24">
     <WhyMissing onRetry={reload} />

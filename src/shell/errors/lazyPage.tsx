@@ -15,13 +15,13 @@ export interface LazyPage {
  * succeeds.
  */
 export function lazyPage(load: () => Promise<ComponentType>): LazyPage {
-  let Arrived: ComponentType | undefined
-  const fetchPage = async () => (Arrived ??= await load())
+  let Loaded: ComponentType | undefined
+  const fetchPage = async () => (Loaded ??= await load())
 
-  function ArrivedOrMissing() {
-    const [Shown, setShown] = useState(() => Arrived)
+  function LoadedOrMissing() {
+    const [Shown, setShown] = useState(() => Loaded)
     const [hasFailedAgain, setHasFailedAgain] = useState(false)
-    const ask = async () => {
+    const showLoaded = async () => {
       const Page = await fetchPage()
       setShown(() => Page)
     }
@@ -30,25 +30,25 @@ export function lazyPage(load: () => Promise<ComponentType>): LazyPage {
       // also has other files. So the second retry reloads the app.
       if (hasFailedAgain) return window.location.reload()
       try {
-        await ask()
+        await showLoaded()
       } catch {
         if (await hasNewRelease().catch(() => false)) return window.location.reload()
         setHasFailedAgain(true)
       }
     }
-    return Shown ? <Shown /> : <PageMissing ask={ask} onRetry={() => void retry()} />
+    return Shown ? <Shown /> : <PageMissing load={showLoaded} onRetry={() => void retry()} />
   }
 
   const Late = lazy(async () => {
     await fetchPage().catch((failure: unknown) => appLogger.warn('[App] 页面加载失败', { error: failureText(failure) }))
-    return { default: ArrivedOrMissing }
+    return { default: LoadedOrMissing }
   })
   /**
    * A page whose code is already loaded is rendered at once. `lazy` would show the fallback first, and keep it for 300
    * ms.
    */
   function Page() {
-    const [Ready] = useState(() => Arrived)
+    const [Ready] = useState(() => Loaded)
     return Ready ? <Ready /> : <Late />
   }
   return { Page, preload: fetchPage }

@@ -19,7 +19,7 @@ import { useChatInputAutofocus } from './useChatInputAutofocus'
 import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 import './frame.css'
 
-/** If its code can't be loaded, records open on their own pages instead. */
+/** If the pane's code can't be loaded, records open on their own pages instead. */
 const DetailPane = lazyWithFallback(async () => (await import('../pane/DetailPane')).DetailPane)
 
 /** The frame around every page: sidebar, tab bar and detail pane. */

@@ -49,11 +49,11 @@ export function FocusKeeper() {
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    // On the page with which the app was opened, the focus isn't moved. The user may have left it before this code was
-    // loaded.
-    const isWhereItBegan = isFirst.current && path === openedPath()
+    // The page with which the app was opened keeps its focus. The path is compared too, because the user may have gone
+    // to another page before this code was loaded.
+    const isOpenedPage = isFirst.current && path === openedPath()
     isFirst.current = false
-    if (!isWhereItBegan) keeper.current?.enterPage()
+    if (!isOpenedPage) keeper.current?.enterPage()
   })
   useEffect(() => {
     keeper.current = new LostFocus()

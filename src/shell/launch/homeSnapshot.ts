@@ -6,6 +6,7 @@ import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
  * An HTML snapshot of the home page, saved when the user leaves the app. The next start shows it at once, so that the
  * conversation can be read while the app's code is still loading.
  */
+
 const KEY = 'velmorine-last-home'
 const MAX_LENGTH = 300_000
 /**

@@ -7,6 +7,7 @@ import { isSameRoute, normalizeRoutePath } from '@/core/pages/routePath'
 /**
  * The current segment of a page is a query parameter. Switching it keeps the path, so only the segments render again.
  */
+
 const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'
 const TAB_RETAP_EVENT = 'velmorine:mobile-tab-retap'
 

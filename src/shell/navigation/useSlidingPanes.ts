@@ -38,7 +38,7 @@ export function useSlidingPanes(container: HTMLElement | null, options: SlidingP
     enabled: isTouch && !isDragging,
     swiped: hasSwiped,
   })
-  // Applies to one switch only: a later tap to the same pane is animated again.
+  // The swipe counts only once, so that a later tap on the tab of the same pane is animated again.
   if (hasSwiped) setSwipedTo(undefined)
 
   const shift = Math.round(offset)

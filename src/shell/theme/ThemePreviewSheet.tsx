@@ -122,7 +122,7 @@ function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, run, onCha
   )
 }
 
-/** The same sheet for a theme of which only the id is known, for example from a link. */
+/** The preview sheet for a theme of which only the id is known, for example from a link. */
 export function ThemePreviewLoader({ themeId, onClose }: { themeId: string; onClose: () => void }) {
   const userId = useThemeStore((store) => store._accountId)
   const [theme, setTheme] = useState<SavedTheme>()

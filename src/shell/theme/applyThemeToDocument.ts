@@ -47,7 +47,10 @@ export function applyThemeToDocument(custom: CustomTheme | null, theme: BuiltinT
   }
 }
 
-/** Also used by the script that applies the stored theme before the first paint. */
+/**
+ * Sets the colours of a custom theme on the page. Throws if the theme is invalid. The script that runs before the first
+ * paint uses this function too.
+ */
 export function paintCustomTheme(id: string, unchecked: unknown): void {
   const spec = normalizeThemeSpec(unchecked)
   const variables = themeVariables(spec)

@@ -77,7 +77,7 @@ const imageReference = { type: 'string', pattern: IMAGE_REFERENCE }
 const everyKey = <Key extends string, Value>(keys: readonly Key[], value: Value) =>
   Object.fromEntries(keys.map((key) => [key, value])) as Record<Key, Value>
 
-/** The same rules as a JSON Schema, for the assistant, which can create themes. */
+/** The JSON Schema of a theme, for the assistant, which can create themes. */
 export const themeSpecSchema = {
   type: 'object',
   additionalProperties: false,

@@ -51,7 +51,7 @@ test.each([
   ['a custom theme', { custom: themeOf('ann') }, { theme: 'purple', glass: true, custom: 'cream' }],
   ["another account's theme", { theme: 'rose', custom: themeOf('bob') }, { theme: 'rose', glass: true }],
   ['an invalid theme', { custom: { ...themeOf('ann'), spec: {} } }, { theme: 'purple', glass: true }],
-])('it starts with %s', async (_, look, expected) => {
+])('the app starts with %s in its storage', async (_, look, expected) => {
   const app = await start(look, 'ann')
   expect(app.store()._hasHydrated).toBe(true)
   expect(app.look()).toEqual({ custom: undefined, markdown: 'default', ...expected })

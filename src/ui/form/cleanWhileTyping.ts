@@ -1,12 +1,12 @@
 import type { ChangeEventHandler } from 'react'
 
-/** The listener that waits for the end of the current composition. */
+/** The listener that cleans the field when the input method (IME) has finished the current word. */
 let finish = (): void => undefined
 
 /**
- * An `onChange` handler that passes on the text after `clean` has removed the characters that aren't allowed. During a
- * composition the text is left as it is, and cleaned at the end: when a script changes the text meanwhile, the input
- * method inserts its letters a second time.
+ * An `onChange` handler that uses `clean` to remove characters that aren't allowed, and passes on the rest. While an
+ * input method (IME) is composing a word, the text isn't changed, because the input method would then insert its
+ * letters a second time. The text is cleaned when the word is finished.
  */
 export const cleanWhileTyping =
   (clean: (text: string) => string, onChange: (text: string) => void): ChangeEventHandler<HTMLInputElement> =>

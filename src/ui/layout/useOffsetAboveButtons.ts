@@ -9,8 +9,8 @@ function freeStep(place: Element): number {
   const { left, right, bottom, width, height } = place.getBoundingClientRect()
   const isInTheWay = (element: Element, y: number) => {
     const box = place.contains(element) ? null : element.closest(CONTROLS)?.getBoundingClientRect()
-    // A wide control can still be pressed beside the floating element. Of a small one only the visible box counts, not
-    // the larger touch area around it.
+    // A wide control isn't in the way, because the user can press it beside the floating element. Of a small control
+    // only the visible box must stay free, not the larger touch area around it.
     return !!box && box.width < 3 * width && y > box.top && y < box.bottom
   }
   const isTaken = (y: number) =>

@@ -26,7 +26,9 @@ interface ListStatesProps<T> {
   query: WholeList<T> | ListByPages<T>
   /** The text after a failure, for example 习惯加载失败. */
   failed: string
-  /** The text while offline, if nothing is cached: what the user can see offline after opening the list online once. */
+  /**
+   * Shown while offline if nothing is cached. It says what users can see offline once they have opened the list online.
+   */
   offline?: string
   /** An `EmptyState` that tells the user what to do next. */
   empty: ReactNode

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Button } from '../form/Button'
 import { nearestScroller, watchNearness } from '../layout/nearScroller'
 
-interface EndOfListMarkerProps {
+interface LoadMoreTriggerProps {
   hasMore: boolean
   isLoading: boolean
   onReached: () => void
@@ -19,7 +19,7 @@ interface EndOfListMarkerProps {
 const MAX_TRIES = 2
 
 /** Placed after the last row, it requests the next page when it comes near the viewport. */
-export function LoadMoreTrigger(props: EndOfListMarkerProps) {
+export function LoadMoreTrigger(props: LoadMoreTriggerProps) {
   const { hasMore, isLoading, onReached, margin = '400px', moreText, loadingText = '加载中...', endText } = props
   const marker = useRef<HTMLDivElement>(null)
   const asked = useRef({ depth: NaN, times: 0 })
@@ -27,8 +27,9 @@ export function LoadMoreTrigger(props: EndOfListMarkerProps) {
   const see = useEffectEvent((isNear: boolean) => {
     const depth = isNear ? depthOf(marker.current!) : NaN
     const times = depth === asked.current.depth ? asked.current.times : 0
-    // The last requests failed or brought no rows, so automatic requests might never end. After a single one it tries
-    // again: its response may have been dropped because the list was reloaded.
+    // If the height of the list hasn't changed, the last request failed or brought no rows. One more request is sent,
+    // because the first response may have been dropped when the list was reloaded. After that the user has to press a
+    // button, or the requests might never end.
     const hasStopped = times >= MAX_TRIES
     setIsStuck(hasStopped)
     asked.current = { depth, times: times + 1 }

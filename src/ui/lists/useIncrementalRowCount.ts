@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react'
 
-/** The user's tap waits for these rows. The rest of the screen follows within a few frames. */
+/** The number of rows that are rendered at once. The tap that opens the list has to wait for them. */
 const FIRST = 5
 const STEP = 10
 

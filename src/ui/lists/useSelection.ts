@@ -52,8 +52,8 @@ export function useSelection(listed?: readonly string[]) {
       }),
     chooseAll: () => setChosen(new Set(listed)),
     /**
-     * For the end of an action: the records for which it failed stay selected for a retry. Without any, the selection
-     * ends.
+     * Call at the end of an action with the ids of the records for which it failed. They stay selected for a retry. If
+     * there are none, the selection mode ends.
      */
     keep: (failed: readonly string[]) => setChosen(failed.length ? new Set(failed) : undefined),
     end,

@@ -10,11 +10,11 @@ import { offerReload } from './offerReload'
  * message, and the user can try again.
  */
 export function lazySheet<Props extends { onClose: () => void }>(load: () => Promise<ComponentType<Props>>) {
-  let Arrived: ComponentType<Props> | undefined
-  const fetchSheet = async () => (Arrived ??= await load())
+  let Loaded: ComponentType<Props> | undefined
+  const fetchSheet = async () => (Loaded ??= await load())
 
   function LateSheet(props: Props) {
-    const [Sheet, setSheet] = useState(() => Arrived)
+    const [Sheet, setSheet] = useState(() => Loaded)
     const giveUp = useEffectEvent((failure: unknown) => {
       appLogger.warn('[App] 组件加载失败', { error: failureText(failure) })
       props.onClose()

@@ -151,7 +151,7 @@ function buttonBelow({ x, y }: Point, { width, height }: { width: number; height
       const [left, top] = [x + Math.min(along, width), y + Math.min(down, height)]
       for (const element of document.elementsFromPoint?.(left, top) ?? []) {
         const control = element.closest(CONTROLS)
-        // Marked elements have been considered already; sheets and dialogs are above floating elements.
+        // Elements with `data-keep-clear` have been considered already. Sheets and dialogs are above floating elements.
         if (!control || control.closest('[data-keep-clear],[role=dialog],[role=alertdialog]')) continue
         const box = control.getBoundingClientRect()
         // Only the visible box counts, not the larger touch area around a small button.

@@ -31,8 +31,9 @@ const DOUBLE_PRESS_MS = 400
 const openerOf = new WeakMap<Element, HTMLElement>()
 const writtenIn = new WeakSet<EventTarget>()
 /**
- * The opener of the overlay that is closing at this moment. An overlay that replaces it may render when the focus is
- * already lost, and then uses this opener.
+ * The opener of the overlay that is closing at this moment: the element that had the focus before the overlay was
+ * opened. If another overlay replaces the closing one, the focus may already be lost when it renders, so it takes the
+ * opener from here.
  */
 let justLeft: HTMLElement | null = null
 

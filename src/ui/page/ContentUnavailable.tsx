@@ -4,12 +4,12 @@ import { messageOf } from '@/core/text/messageOf'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from './LoadFailed'
 
-interface NothingToShowProps {
+interface ContentUnavailableProps {
   /** What could not be loaded. */
   failed: string
   /** The error, if it is known. The server's own message is shown; only a network error is explained by the network. */
   failure?: unknown
-  /** The text while offline: what the user can see offline after opening the page online once. */
+  /** Shown while offline. It says what users can see offline once they have opened the page online. */
   offline?: string
   onRetry: () => void
   retryLabel?: string
@@ -19,7 +19,7 @@ interface NothingToShowProps {
  * Shown instead of content that isn't cached on this device. While offline there is no retry button, because a retry
  * would fail.
  */
-export function ContentUnavailable(props: NothingToShowProps) {
+export function ContentUnavailable(props: ContentUnavailableProps) {
   const { failed, failure, offline = '联网后打开过此页，断网也能查看', onRetry, retryLabel } = props
   return useOnlineStatus() ? (
     <LoadFailed

@@ -12,7 +12,10 @@ export const DesktopHeaderBackHidden = createContext(false)
 interface DesktopPageHeaderProps {
   title?: ReactNode
   subtitle?: ReactNode
-  /** Marks the title in the DOM as one that the sidebar also shows. It stays visible. */
+  /**
+   * Marks the title with `data-sidebar-duplicate`, because the sidebar shows the same text. No style sheet hides it
+   * yet.
+   */
   hideTitleWithSidebar?: boolean
   onBack?: () => void
   backLabel?: string

@@ -9,6 +9,7 @@ interface ScrollJumpButtonsProps {
   hideDelay?: number
   /** The element that scrolls. Default: the nearest one around these buttons, or the window. */
   containerRef?: RefObject<HTMLElement | null>
+  /** With 'bottom' there is only the button to the bottom, and it stays until the user is near the end. */
   mode?: 'both' | 'bottom'
   /** The end of the content isn't loaded yet, so the button to the bottom is always shown. */
   isEndAway?: boolean

@@ -2,6 +2,7 @@
  * The skeleton of a chat page as plain HTML. The page shows it before the app's code is loaded, and the app then
  * renders the same markup until the messages are there, so the user sees one steady skeleton.
  */
+
 const block = (classes: string) => `<div data-slot="skeleton" class="animate-breathe bg-fill ${classes}"></div>`
 
 const ROWS = [

@@ -19,14 +19,14 @@ export const lazyWithFallback = <Props extends object>(load: Load<Props>, instea
 
 /** React's `lazy` keeps a failure until the page is reloaded. This component tries again until the code is loaded. */
 function retryUntilLoaded<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
-  let Arrived: ComponentType<Props> | undefined
+  let Loaded: ComponentType<Props> | undefined
   return function Late(props) {
-    const [Shown, setShown] = useState(() => Arrived)
+    const [Shown, setShown] = useState(() => Loaded)
     useEffect(() => {
       if (Shown) return undefined
       return retryUntilSuccess(async () => {
-        Arrived = await load()
-        setShown(() => Arrived)
+        Loaded = await load()
+        setShown(() => Loaded)
       })
     }, [Shown])
     return createElement<Props>(Shown ?? instead, props)

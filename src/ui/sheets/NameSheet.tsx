@@ -35,7 +35,10 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
   const id = useId()
   const [name, setName] = useState(initialName)
   const { isBusy, run } = useBusy()
-  /** A request without a response may still have been carried out. From then on the initial name can be sent again. */
+  /**
+   * Whether a name has been sent. If the response was lost, the server may have the new name. So the user can now also
+   * send the initial name, to undo the change.
+   */
   const [wasSent, setWasSent] = useState(false)
   const text = name.trim()
   const dot = isFileName ? initialName.lastIndexOf('.') : -1
