@@ -10,17 +10,17 @@ const YOUNG_MS = 120_000
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
-/** False for a voice message without recognized words, which gets no answer. */
-function hasWords(message: ChatMessage): boolean {
+/** True for a voice message without recognized words. It gets no answer. */
+function isUnrecognizedVoice(message: ChatMessage): boolean {
   const text = textOfMessage(message)
-  return text !== '' && !isSttPlaceholderText(text)
+  return message.type === 'voice' && (!text || isSttPlaceholderText(text))
 }
 
 const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
-  hasWords(message) &&
+  !isUnrecognizedVoice(message) &&
   !message.sending &&
   !message.error &&
   !message.offlineQueued
