@@ -82,7 +82,7 @@ test('a palette that is chosen offline is applied at once, and reaches the accou
   expect(look().theme).toBe('forest')
 })
 
-test('the companion that somebody chooses is with them on their other devices, and with nobody else', async () => {
+test('a chosen companion appears on the user’s other devices, but not for other users', async () => {
   const [ann, bob] = [await server.signIn(), await server.signIn('13900000000')]
   useOnboardingStore.getState().bindUser(ann.user.id)
   await open(ann).refresh()

@@ -43,8 +43,8 @@ export interface Undelivered {
 interface FoundMessages {
   /** The last message of this part. The newest messages are known too, but hidden while this part is shown. */
   lastId: string
-  isReadingOn: boolean
-  readOn: () => void
+  isLoadingNewer: boolean
+  loadNewer: () => void
   /** Returns to the newest messages. */
   leave: () => void
 }
@@ -107,7 +107,7 @@ export interface Conversation {
    * Called when the second attempt to transcribe a voice message has succeeded. If it is the last question, it is
    * answered now.
    */
-  askSpoken?: (messageId: string, words: string) => Promise<void>
+  answerVoiceMessage?: (messageId: string, words: string) => Promise<void>
 
   editMessage?: (messageId: string, text: string) => Promise<void>
   deleteMessage?: (messageId: string) => Promise<void>

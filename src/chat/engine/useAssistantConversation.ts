@@ -67,7 +67,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     sendVoice: voices.sendAudio,
     uploadVoice: chat.uploadVoiceRecording,
     retryVoice: voices.retryVoice,
-    async askSpoken(id, words) {
+    async answerVoiceMessage(id, words) {
       if (!chat.isLoading && !isSttPlaceholderText(words)) await editMessage(chat, id, words)
     },
 

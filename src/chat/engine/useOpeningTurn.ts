@@ -36,7 +36,7 @@ export function useOpeningTurn(
   const sentMessage = useRef<string>(undefined)
   const hasCard = useRef(false)
 
-  const say = (text: string, asked: string, card?: ChatCardData) => {
+  const sendText = (text: string, asked: string, card?: ChatCardData) => {
     const own: ChatMessage = { ...outgoingMessage(`user-temp-${Date.now()}`), type: 'text', content: text }
     chat.setMessages((messages) => appendNewChatMessages(messages, [own]))
     chat.scrollToBottomOnSend()
@@ -47,7 +47,7 @@ export function useOpeningTurn(
     sentMessage.current = text
     const { scene, systemPrompt } = opening
     appLogger.info('[AIChat] Sending initial message', { scene, length: text.length })
-    say(text, systemPrompt ? `${systemPrompt}\n\n---\n\n${text}` : text)
+    sendText(text, systemPrompt ? `${systemPrompt}\n\n---\n\n${text}` : text)
   })
   useEffect(() => {
     if (!initialMessage?.trim() || isInitializing || isLoading || sentMessage.current === initialMessage) return
@@ -74,7 +74,7 @@ export function useOpeningTurn(
         },
       ])
     const line = shareLine(card)
-    if (isUntouched && line) say(line, line, card)
+    if (isUntouched && line) sendText(line, line, card)
   })
   useEffect(() => {
     // If the history could not be loaded, a long conversation would look like a new one, and the card would be sent

@@ -9,6 +9,8 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { db } from '@/localdata/db'
 import { earlyToast } from '@/ui/overlays/earlyToast'
+import { addMessage } from '../../../server/messages'
+import { nextTranscripts } from '../../../server/services/fakeRecognition'
 import { createTestServer } from '../../../server/testServer'
 import { ChatView } from './ChatView'
 // This module is loaded lazily. Imported here, it can't make the first test time out on a busy machine.
@@ -169,6 +171,22 @@ test('when a background task fails, a toast says so and the pending card disappe
   await waitFor(() => expect(told).toHaveBeenCalledOnce())
   expect(told.mock.calls[0]![0]).toBe('日记没有整理成，请稍后再试')
   await waitFor(() => expect(screen.queryByText('正在整理日记')).toBeNull())
+})
+
+test('a voice message is answered once when a second attempt to transcribe it succeeds', async () => {
+  const userId = localStorage.getItem('userId')!
+  const { id } = server.world.records.table('media').insert(userId, { type: 'audio', mimeType: 'audio/webm' })
+  nextTranscripts.set(id, ['明天三点提醒我取快递'])
+  addMessage(server.world, userId, { type: 'voice', audioFileId: id, content: '识别失败', voiceText: '识别失败' })
+  render(<AssistantChat />)
+  fireEvent.click(await screen.findByText('重新识别'))
+  await waitFor(() => expect(server.records('todos', userId)).toMatchObject([{ title: '取快递' }]))
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+  expect(server.records('messages', userId)).toMatchObject([
+    { type: 'voice', content: '明天三点提醒我取快递' },
+    { role: 'assistant', type: 'text' },
+    { role: 'assistant', type: 'card' },
+  ])
 })
 
 test('a search result scrolls to a message far back; a tap on the quote of a deleted message says that it is gone', async () => {

@@ -6,7 +6,7 @@ const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 const MIN_PX = 30
 const FIGURE_PX = 94
 /** The free height that is assumed while a reply is growing, because it may reach down to the composer at any time. */
-const SCARCELY_FREE_PX = 48
+const FREE_WHILE_GROWING_PX = 48
 const STEP_PX = 6
 /** The positions of the companion's head and shoulders, in pixels from the right. */
 const COLUMNS = [24, 42, 60, 78]
@@ -45,5 +45,5 @@ export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeig
     return watchPageLayout(() => stage.current && setFree(freeHeight(stage.current)), dock)
     // Also measures when `isUp` or `isGrowing` changes, because the end of a reply may not change the page's layout.
   }, [stage, dock, isHere, isUp, isGrowing])
-  return isGrowing ? SCARCELY_FREE_PX : free
+  return isGrowing ? FREE_WHILE_GROWING_PX : free
 }

@@ -32,7 +32,7 @@ export function ReplyMessageContent({ message, groupChat }: { message: ChatMessa
     <div className="flex w-full min-w-0 flex-col items-start gap-2.5">
       {thinking && <ProcessingSteps {...thinking} />}
       {isWaiting && (
-        // As high as the first line of the text, which will replace it.
+        // This text is as high as the first line of the reply, so that nothing moves when the reply begins.
         <p
           role="status"
           className={cn(BUBBLE_CLASS, ASSISTANT_BUBBLE_CLASS, 'flex items-center gap-2 text-muted-foreground')}

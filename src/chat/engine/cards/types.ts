@@ -31,7 +31,7 @@ export type ChatCardType = (typeof CHAT_CARD_TYPES)[number]
  */
 export interface ChatCardData {
   type: ChatCardType
-  /** The record's id; team cards carry `discussionId` instead, pending diaries neither. */
+  /** The id of the record. Team cards have a `discussionId` instead, and cards of unfinished diaries have no id. */
   id?: string
   discussionId?: string
   deleted?: boolean

@@ -36,7 +36,7 @@ interface ChatHistoryState extends HistoryParts {
   isInitializing: boolean
   isLoadingMore: boolean
   /** The messages after the `found` part are being loaded. */
-  isReadingOn: boolean
+  isLoadingNewer: boolean
   /** The request for the next older page has failed. */
   hasMissedOlder: boolean
   /** The request for the newest page has failed, so it is unknown whether the conversation has messages. */
@@ -60,7 +60,7 @@ export class ChatHistory {
     found: undefined,
     isInitializing: true,
     isLoadingMore: false,
-    isReadingOn: false,
+    isLoadingNewer: false,
     hasMissedOlder: false,
     hasMissedFirstPage: false,
   }))
@@ -120,7 +120,7 @@ export class ChatHistory {
     if (!this.isOpen || !this.isSameUser()) return
     this.store.setState({ hasMissedFirstPage: !page })
     if (page) this.show(page)
-    // No greeting here: the user would take the conversation for an empty one.
+    // The request has failed. A greeting would look as if the conversation were empty, so none is shown.
     else if (this.store.getState().isInitializing)
       this.store.setState({ hasMore: true, hasMissedOlder: true, isInitializing: false })
   }
@@ -197,10 +197,10 @@ export class ChatHistory {
   }
 
   /** Loads the messages after the `found` part. */
-  readOn = async (): Promise<void> => {
+  loadNewer = async (): Promise<void> => {
     const last = this.store.getState().found?.messages.at(-1)
-    if (!last || this.store.getState().isReadingOn) return
-    this.store.setState({ isReadingOn: true })
+    if (!last || this.store.getState().isLoadingNewer) return
+    this.store.setState({ isLoadingNewer: true })
     try {
       const page = await readAround(last.id, 2 * PAGE_SIZE).catch((failure: unknown) => {
         if (!isNotFound(failure)) throw failure
@@ -213,7 +213,7 @@ export class ChatHistory {
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] Failed to load later messages', failure)
     } finally {
-      this.store.setState({ isReadingOn: false })
+      this.store.setState({ isLoadingNewer: false })
     }
   }
 

@@ -10,6 +10,7 @@ const card: ChatMessage = { id: 'card-1', role: 'system', type: 'card' }
 
 test.each<[string, ChatMessage[], boolean]>([
   ['asked in another tab a moment ago', [question], true],
+  ['asked with a file from the drive, without words', [{ ...question, content: '' }], true],
   ['answered', [question, { id: 'a', role: 'assistant', type: 'text', createdAt: ago(1) }], false],
   ['asked long ago', [{ ...question, createdAt: ago(600) }], false],
   ['asked on this page, which receives the reply itself', [{ ...question, rowId: 'user-temp-1' }], false],

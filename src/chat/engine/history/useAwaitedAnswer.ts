@@ -4,23 +4,23 @@ import { isSttPlaceholderText } from '../messages/speechResults'
 import { messageTimeOf, textOfMessage } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
-const YOUNG_MS = 120_000
+const MAX_WAIT_MS = 120_000
 
 /** Returns the index of the last message, not counting cards that this device has created. */
-const lastSaid = (messages: readonly ChatMessage[]): number =>
+const lastMessageIndex = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
-/** False for a voice message without recognized words, which gets no answer. */
-function hasWords(message: ChatMessage): boolean {
+/** True for a voice message without recognized words. It gets no answer. */
+function isUnrecognizedVoice(message: ChatMessage): boolean {
   const text = textOfMessage(message)
-  return text !== '' && !isSttPlaceholderText(text)
+  return message.type === 'voice' && (!text || isSttPlaceholderText(text))
 }
 
 const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
-  hasWords(message) &&
+  !isUnrecognizedVoice(message) &&
   !message.sending &&
   !message.error &&
   !message.offlineQueued
@@ -31,9 +31,9 @@ const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
  * a `rowId`, and are ignored.
  */
 export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
-  const last = messages[lastSaid(messages)]
+  const last = messages[lastMessageIndex(messages)]
   const isAwaited = last && (last.isCutOff || isQuestionFromElsewhere(last))
-  const until = isAwaited ? Date.parse(messageTimeOf(last)) + YOUNG_MS : 0
+  const until = isAwaited ? Date.parse(messageTimeOf(last)) + MAX_WAIT_MS : 0
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {
     if (!(until > Date.now())) return undefined
@@ -45,7 +45,7 @@ export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
 
 /** Removes the error of an interrupted reply while its rest is awaited. A reply without text is left out. */
 export function withoutInterruptionError(messages: ChatMessage[]): ChatMessage[] {
-  const at = lastSaid(messages)
+  const at = lastMessageIndex(messages)
   const reply = messages[at]
   if (!reply?.isCutOff) return messages
   const words = reply.content?.trim() ? [{ ...reply, error: false }] : []

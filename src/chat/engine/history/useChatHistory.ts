@@ -96,8 +96,8 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     hasMore: (found ?? state).hasMore,
     found: found && {
       lastId: found.messages.at(-1)!.id,
-      isReadingOn: state.isReadingOn,
-      readOn: () => void history.readOn(),
+      isLoadingNewer: state.isLoadingNewer,
+      loadNewer: () => void history.loadNewer(),
       leave: history.leaveFound,
     },
     isAwaitingAnswer,

@@ -72,9 +72,9 @@ function findBrokenReply(messages: readonly ChatMessage[], place: number, answer
   const question = roles.slice(0, place).lastIndexOf('user')
   const nextQuestion = roles.indexOf('user', place)
   const turn = messages.slice(question + 1, nextQuestion < 0 ? undefined : nextQuestion)
-  const isIt = (shown: ChatMessage) =>
+  const isInterruptedCopy = (shown: ChatMessage) =>
     Boolean(shown.error) && shown.id.startsWith('bot-temp-') && beginsLike(shown, answer)
-  const at = turn.map(isIt).lastIndexOf(true)
+  const at = turn.map(isInterruptedCopy).lastIndexOf(true)
   return at < 0 ? -1 : question + 1 + at
 }
 

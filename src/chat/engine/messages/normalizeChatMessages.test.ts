@@ -11,13 +11,13 @@ test.each([
   expect((await normalizeChatMessages([item]))[0]!.content).toBe(shown)
 })
 
-test('a message of several pictures comes back with all of them', async () => {
+test('a message with several pictures is loaded with all of them', async () => {
   const pictures = { imageFileIds: ['a', 'b'], imageUrls: ['/api/media/a', '/api/media/b'] }
   const item = { id: 'm', role: 'user', type: 'image', ...pictures } as ChatHistoryItem
   expect(await normalizeChatMessages([item])).toMatchObject([{ type: 'image', ...pictures }])
 })
 
-test('a picture whose address has run out gets another, and one that lasts keeps its own', async () => {
+test('an image URL is refreshed only if it is about to expire', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ url: 'https://a.cn/fresh' }))
   const [old, good] = [-60, 3600].map((left) => `https://a.cn/x?Expires=${Math.round(Date.now() / 1000) + left}`)
   const items = [old, good].map((imageUrl, at) => ({ id: `m${at}`, role: 'user', type: 'image', imageUrl }))

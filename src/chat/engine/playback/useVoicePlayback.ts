@@ -40,7 +40,8 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     }
   }, [player])
 
-  // The check of the path below isn't enough, because all segments of a page have the same path.
+  // Pauses when the user opens another segment (tab) of the same page. The effect below doesn't notice this, because the
+  // path stays the same.
   usePauseWhenHidden(player.pauseVoices)
   const path = usePathname()
   const seen = useRef(path)

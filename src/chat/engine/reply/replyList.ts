@@ -16,8 +16,8 @@ export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMess
 const CONFIRMABLE = /^(user|image|voice|video|location)-temp-/
 
 /**
- * Called when the server has stored the user's message. The message of this turn gets the server's id, or the first one
- * that is being sent if it isn't found.
+ * Called when the server has stored the user's message. The local message of this turn gets the server's id. If the list
+ * doesn't have it, the first message that is being sent gets the id.
  */
 export function confirmUserMessage(
   messages: ChatMessage[],

@@ -11,10 +11,13 @@ export interface WholeReply {
 }
 
 const MAX_SILENCE_MS = 5_000
-/** For messages that may not be a copy of this reply, but for example the result of a background task. */
+/** The limit if the found message may be something else, for example the result of a background task. */
 const LONG_MAX_SILENCE_MS = 20_000
 
-/** Searches only below the reply. If the reply was regenerated, the earlier answer is above it. */
+/**
+ * Finds the server's finished copy of a reply that is still streaming here. Searches only below the reply: if it was
+ * regenerated, the earlier answer is above it.
+ */
 export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessage[]): WholeReply | undefined {
   const at = messages.findIndex(({ id }) => id === reply.id)
   const later = at < 0 ? [] : messages.slice(at + 1)

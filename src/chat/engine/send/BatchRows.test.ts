@@ -25,6 +25,6 @@ test('a file message that is deleted during its upload is deleted on the server 
   const rows = new BatchRows({ setMessages: () => undefined })
   markDeletedWhileSending('file-batch-1')
   await rows.store('file-batch-1', { id: 'stored' })
-  expect(rows.stands('file-batch-1')).toBe(false)
+  expect(rows.isStored('file-batch-1')).toBe(false)
   expect(remove).toHaveBeenCalledWith('stored')
 })

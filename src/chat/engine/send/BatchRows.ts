@@ -51,5 +51,5 @@ export class BatchRows {
   }
 
   /** Returns true if the server has stored the message and the user hasn't deleted it since. */
-  stands = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedWhileSending(id)
+  isStored = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedWhileSending(id)
 }

@@ -24,7 +24,7 @@ const isPicture = ({ role, type }: ChatMessage): boolean => role === 'user' && [
 const isAttachment = (message: ChatMessage): boolean =>
   isPicture(message) || (isUsers(message) && (message.type === 'file' || message.card?.type === 'directory'))
 /** True if the reply has saved a bill. In the server's copy of a reply, only the tokens in the text show this. */
-const hasBooked = ({ savedFinanceIds, card, content }: ChatMessage): boolean =>
+const hasSavedBill = ({ savedFinanceIds, card, content }: ChatMessage): boolean =>
   Boolean(savedFinanceIds?.length) || card?.type === 'finance' || Boolean(content?.includes('[[card:finance:'))
 
 /** Asks the assistant again. The question itself is only sent if the server hasn't stored it yet. */
@@ -71,7 +71,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   const next = later.findIndex((message) => !isAttachment(message))
   const end = next < 0 ? messages.length : index + 1 + next
   // If the answer has saved a bill, asking again would save it twice.
-  const isSettled = messages.slice(end).some((message) => isUsers(message) || hasBooked(message))
+  const isSettled = messages.slice(end).some((message) => isUsers(message) || hasSavedBill(message))
   if (isSettled) return
   // If the text is unchanged and the reply has failed, this is a retry of the same turn.
   const lost = text === before.content && messages.slice(end).find(({ error }) => error)

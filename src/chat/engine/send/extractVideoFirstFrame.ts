@@ -4,8 +4,9 @@ const FRAME_AT_SECONDS = 0.1
 export interface VideoFirstFrame {
   /** A JPEG as a data URL. */
   url: string | null
-  /** Seconds; 0 when unknown, as are the sizes. */
+  /** In seconds, or 0 if unknown. */
   duration: number
+  /** The width and height are in pixels, or 0 if unknown. */
   width: number
   height: number
 }

@@ -79,7 +79,7 @@ export async function sendAttachmentBatch(
   for (const { folder, rowId } of folders) await sendDirectory(batch, folder, rowId)
 
   const { lostIds } = batch
-  const hasArrived = [mediaId, ...[...documents, ...folders].map(({ rowId }) => rowId)].some(rows.stands)
+  const hasArrived = [mediaId, ...[...documents, ...folders].map(({ rowId }) => rowId)].some(rows.isStored)
   // If the user has deleted the text meanwhile, the assistant isn't asked about it, and it doesn't go back into the
   // composer.
   const asks = hasWords && !wasDeletedWhileSending(textId)
@@ -95,7 +95,7 @@ export async function sendAttachmentBatch(
   // Storing the text has failed, but the server may have received it. Try again with the same id: if the text were sent
   // with the question instead, it could be stored twice.
   if (asks) storedText ??= await storeWords()
-  const shownMedia = rows.stands(mediaId) ? sentMedia : undefined
+  const shownMedia = rows.isStored(mediaId) ? sentMedia : undefined
   const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')
   const { needsRecovery } = await chat.sendMessage(questionId, asks ? text : '', {
     ...questionAttachments({

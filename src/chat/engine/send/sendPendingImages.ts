@@ -43,7 +43,7 @@ export async function sendPendingImages(
       if (signal?.aborted) continue
       hasFailed = true
       appLogger.error('[Chat] Failed to upload pending image', { error: failureText(failure) })
-      tellFailure(messageOf(failure, ''))
+      showFailure(messageOf(failure, ''))
     }
   }
   if (!sent.length) return { sent, imageFileIds, hasFailed }
@@ -58,12 +58,12 @@ export async function sendPendingImages(
   } catch (failure) {
     // The images are uploaded, but without a message they would be gone after a reload. So they count as failed.
     appLogger.error('[Chat] Failed to create image message', { error: failureText(failure) })
-    tellFailure()
+    showFailure()
     return { sent: [], imageFileIds: [], hasFailed: true }
   }
 }
 
-function tellFailure(reason = ''): void {
+function showFailure(reason = ''): void {
   const text = reason ? `图片发送失败：${reason}` : '图片发送失败，请重试'
   // The same id for equal messages: if twenty images fail offline, only one error is shown.
   earlyToast.error(text, { id: text })

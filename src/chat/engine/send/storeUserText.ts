@@ -5,10 +5,10 @@ import type { ChatMessage } from '../types'
 import { storeMessageOnce } from './storeMessageOnce'
 
 /**
- * Part of the key of texts without attachments, so that the same text is a new message after a reload. Only with
- * attachments or a quote can a restored draft be recognized.
+ * Part of the key of a text without attachments and quote. After a reload, the user may write such a text again, for
+ * example "好的": it is then a new message, and not a repeated request.
  */
-const thisRun = generateUuid()
+const pageLoadId = generateUuid()
 
 interface UserText {
   content: string
@@ -31,6 +31,6 @@ export async function storeUserText({ references = [], besides, ...text }: UserT
         clientId,
         ...(references.length && { references: toReferencePayload(references) }),
       }),
-    `text:${JSON.stringify([text, fileIds, isAlone ? thisRun : besides])}`,
+    `text:${JSON.stringify([text, fileIds, isAlone ? pageLoadId : besides])}`,
   )) as unknown as ChatMessage
 }

@@ -123,14 +123,14 @@ export async function sendVoice(
     return { message: spoken, isCorrected }
   } catch (failure) {
     if (wasDeletedWhileSending(id)) return discard()
-    const isUnheard = shouldUseLocalFallback(failure)
-    if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
+    const isUnreachable = shouldUseLocalFallback(failure)
+    if (!isUnreachable) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
       // The message is removed here, because the outbox shows it again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
-      return { isRefused: !isUnheard }
+      return { isRefused: !isUnreachable }
     }
-    const entry = isUnheard && (await enqueueOfflineVoice(recording, destination))
+    const entry = isUnreachable && (await enqueueOfflineVoice(recording, destination))
     void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })

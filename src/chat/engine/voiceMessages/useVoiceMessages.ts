@@ -102,7 +102,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     // Sent without the attachments in the composer: the user has added them for the next question.
     send: async (voice, onArrived) => {
       const { message, isRefused } = await ask(voice, voice.clientId, voice.question ?? {}, onArrived)
-      return message ? 'arrived' : isRefused ? 'refused' : 'unheard'
+      return message ? 'arrived' : isRefused ? 'refused' : 'unsent'
     },
   })
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }

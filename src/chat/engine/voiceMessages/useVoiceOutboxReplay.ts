@@ -21,7 +21,7 @@ interface OutboxReplayOptions {
   /** True if the conversation is loaded and no reply is streaming. */
   isIdle: boolean
   /** Must call `onArrived` as soon as the server has the message. A refused recording isn't sent again by the timer. */
-  send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unheard' | 'refused'>
+  send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unsent' | 'refused'>
 }
 
 /** Running replays by conversation, so that two views never send the same recording. */
@@ -59,7 +59,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       const outcome = await send(entry, () => removeOutboxVoice(id))
       if (outcome === 'arrived') continue
       appLogger.warn('[ChatVoiceOutbox] 离线语音重放未成功，保留队列', { id })
-      if (outcome === 'unheard') return
+      if (outcome === 'unsent') return
       refused.add(id)
     }
   }

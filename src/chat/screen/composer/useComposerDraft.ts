@@ -16,7 +16,7 @@ import {
 const SAVE_DELAY_MS = 300
 /** For a host whose `send` returns no promise: after this time the text counts as delivered. */
 const SENDING_MS = 8_000
-/** By then the returned text has been rendered in the field. */
+/** After this time the returned text has been rendered in the field. */
 const FOCUS_DELAY_MS = 80
 
 interface ComposerDraftOptions {

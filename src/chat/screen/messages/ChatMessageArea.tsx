@@ -62,16 +62,16 @@ export function ChatMessageArea({
 }: ChatMessageAreaProps) {
   const { messages, canQuote, editMessage, deleteMessage, found } = conversation
   /**
-   * False for notes, which get no answers. Their messages are edited in place; others in the composer, to be sent
-   * again.
+   * False for notes, which get no answers. Notes are edited in place. The messages of a chat are edited in the composer,
+   * and sent again.
    */
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
-  // Cards may call these much later: they then use the functions that the conversation has by that time.
-  const { sendQuickText, askSpoken } = useStableHandlers({
+  // These functions may be called much later, for example by a card. `useStableHandlers` then calls the latest version.
+  const { sendQuickText, answerVoiceMessage } = useStableHandlers({
     sendQuickText: conversation.sendQuickText,
-    askSpoken: conversation.askSpoken,
+    answerVoiceMessage: conversation.answerVoiceMessage,
   })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
@@ -84,7 +84,7 @@ export function ChatMessageArea({
       // message.
       if (isAnswered) await conversation.find?.(id)
       else await editMessage?.(id, words.content ?? '')
-      await askSpoken?.(id, words.content ?? '')
+      await answerVoiceMessage?.(id, words.content ?? '')
     } catch (failure) {
       // The server has the text: another press on the button shows it.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
@@ -156,13 +156,13 @@ export function ChatMessageArea({
                           <LoadMoreTrigger
                             hasMore
                             margin="1000px"
-                            isLoading={found.isReadingOn}
-                            onReached={found.readOn}
+                            isLoading={found.isLoadingNewer}
+                            onReached={found.loadNewer}
                           />
                         </div>
                       ),
                   })}
-                  // No "no messages" text: the history could not be loaded, so there may be messages.
+                  // If the history could not be loaded, the text "no messages" would be wrong, so it is left out.
                   {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}
                   isAwaitingAnswer={conversation.isAwaitingAnswer}

@@ -177,7 +177,7 @@ test('a message that fails to render affects only its own row, until a valid cop
   expect(document.body.textContent).toMatch(/a.*乙.*c/)
 })
 
-it('keeps the height of a new reply over a reload, although the reply has a new id by then', () => {
+it('a new reply keeps its height over a reload, although its id has changed', () => {
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(390)
   const height = vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 640))
   const list = (replyId: string) => (

@@ -19,7 +19,7 @@ export interface ConversationScrollOptions {
 const TRIES = 10
 const TRY_EVERY_MS = 120
 const HIGHLIGHT_MS = 3_000
-/** By then the list has scrolled to its end for the first time. */
+/** After this time a new list has scrolled to its end. */
 const SETTLED_MS = 300
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

@@ -52,7 +52,7 @@ let handoffs = 0
 const keptWhole = new Set<number>()
 
 /** Keeps the text of a page's messages until they are sent. All messages of the page share one copy. */
-function holdWordsOf(draftKey = ''): void {
+function storeWaitingTexts(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
   const messages = [...sending, ...waiting].filter(
     (message) => message.draftKey === draftKey && !keptWhole.has(message.nonce),
@@ -79,10 +79,10 @@ export function queueChatHandoff(message: HandedOver): boolean {
     nonce: handoffs,
   }
   useChatHandoffStore.setState(({ waiting }) => ({ waiting: [...waiting, handoff] }))
-  holdWordsOf(draftKey)
+  storeWaitingTexts(draftKey)
   void message.kept?.saved?.then(() => {
     keptWhole.add(handoff.nonce)
-    holdWordsOf(draftKey)
+    storeWaitingTexts(draftKey)
   })
   return true
 }
@@ -93,7 +93,7 @@ export function settleChatHandoff(message: ChatHandoff): void {
     waiting: without(waiting, message),
     sending: without(sending, message),
   }))
-  holdWordsOf(message.draftKey)
+  storeWaitingTexts(message.draftKey)
 }
 
 /** Adds a suggested prompt after the text that the user has written, unless the text already contains it. */

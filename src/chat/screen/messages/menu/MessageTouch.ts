@@ -23,7 +23,7 @@ export const SWIPE_QUOTE_PX = 64
 const TAP_MS = 250
 const SECOND_TAP_WITHIN_MS = 350
 const SECOND_TAP_WITHIN_PX = 24
-/** By then the browser has finished its own handling of a double tap. */
+/** After this time the browser has finished its own handling of a double tap. */
 const SELECT_AFTER_MS = 80
 
 export interface TouchedMessage {
