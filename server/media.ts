@@ -47,7 +47,7 @@ export interface MediaFields {
   sealed?: EncryptedFile
   /** Where other records mentioned the name or description of this file. These texts are hidden while it is private. */
   hiddenWords?: HiddenWord[]
-  /** For music only, like the next two. */
+  /** Only music has a title, an artist and an album. */
   title?: string | null
   artist?: string | null
   album?: string | null

@@ -87,7 +87,7 @@ export const pageOf = (title: string, body: string, style = ''): string =>
 ${body}
 `
 
-/** Lets a written page load pictures of its own folder, but nothing from other addresses. */
+/** Lets a web page that a model has written load pictures from its own folder, but nothing from other addresses. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
 
 /**
