@@ -18,7 +18,10 @@ const feature = (bookTitle: string, intro: string, reason: string): DailyPick =>
   book: { kind: 'app', bookTitle, reason },
 })
 
-/** At least 31, so that no pick is repeated within a month. The card in the chat shows only two lines of each reason. */
+/**
+ * At least 31, so that no pick is repeated within a month. The reasons are short, because the card in the chat shows only
+ * two lines.
+ */
 const PICKS: readonly DailyPick[] = [
   book(
     '瓦尔登湖',
