@@ -25,7 +25,8 @@ import { wellbeing } from './features/wellbeing.ts'
 import { workspace } from './features/workspace.ts'
 
 export const FEATURES: readonly ServerFeature[] = [
-  // Before `workspace`: both answer under /pages, and a private page is looked for first.
+  // `vault` has routes for private web pages. They must come before the routes for all other pages, which would say that
+  // a private page doesn't exist.
   vault,
   chat,
   jottings,

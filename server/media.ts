@@ -47,7 +47,7 @@ export interface MediaFields {
   sealed?: EncryptedFile
   /** Where other records mentioned the name or description of this file. These texts are hidden while it is private. */
   hiddenWords?: HiddenWord[]
-  /** For music only, like the next two. */
+  /** Only music has a title, an artist and an album. */
   title?: string | null
   artist?: string | null
   album?: string | null
@@ -122,7 +122,7 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
 const DAY_SECONDS = 24 * 3600
 /** URLs are valid as long as a session lasts, so that open pages and cached chats can still load their files. */
 const USUAL_DAYS = 30
-/** In days. For messages and cards in the chat, which store the URL that they were created with. */
+/** In days. The URLs in stored messages and cards are valid for this long, because they are never signed again. */
 export const TEN_YEARS = 3650
 
 /**

@@ -45,7 +45,7 @@ export interface ChatRecordMessage {
   media: ChatRecordMedia[]
 }
 
-/** The type of files that are not listed in the drive. */
+/** The type of the media files that were extracted from an archive. The drive doesn't list files of this type. */
 export const CHAT_RECORD_MEDIUM = 'chat-record'
 
 export const chatRecordsOf = (world: World) => world.records.table<ChatRecordFields>('wechatRecords')

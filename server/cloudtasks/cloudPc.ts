@@ -1,7 +1,7 @@
 /**
- * The user's simulated cloud PC, which holds the folders of the projects. Its record doesn't store its status, but when
- * it was told to start, stop or update. The status is computed from these times and the clock, so it is right even after
- * the server was off for a while.
+ * The user's simulated cloud PC, which holds the folders of the projects. Its record doesn't store its status, but the
+ * times at which it was told to start, stop or update. The status is computed from these times and the clock, so it is
+ * right even after the server was off for a while.
  */
 import { creditsOf } from '../credits.ts'
 import { ApiError, badRequest } from '../http/errors.ts'

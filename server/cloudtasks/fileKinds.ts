@@ -87,18 +87,23 @@ export const pageOf = (title: string, body: string, style = ''): string =>
 ${body}
 `
 
-/** Lets a written page load pictures of its own folder, but nothing from other addresses. */
+/** Lets a web page that a model has written load pictures from its own folder, but nothing from other addresses. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
+
+/** Matches a picture in Markdown, or the beginning of one that is written in another way. */
+const PICTURE = /!\[(?:[^\]]*\]\([^)]*\))?/g
 
 /**
  * Makes sure that a file written by a model loads nothing from external addresses. An attachment or a web page could
  * contain hidden instructions to put the user's records into such an address, and opening the file would then send them
- * out.
+ * out. In Markdown, pictures become links, except those that are already in the `draft`.
  */
-export const withoutExternalResources = (text: string, kind: FileKind): string =>
+export const withoutExternalResources = (text: string, kind: FileKind, draft = ''): string =>
   kind === PAGE
     ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
-    : picturesAsLinks(text)
+    : text.replace(PICTURE, (picture) =>
+        picture.endsWith(')') && draft.includes(picture) ? picture : picturesAsLinks(picture),
+      )
 
 /** With a model, slides and data reports (the skills 演示文稿 and 数据报告) are written as a web page, too. */
 const wantsPage = ({ model }: World, request: string): boolean =>

@@ -30,7 +30,7 @@ export function activitiesOfDay(world: World, userId: string, day: string): Entr
     .all(userId)
     .filter(({ endedAt }) => clock.day(endedAt) === day)
 
-  // Nothing is left of the names of records that were deleted permanently, so these are filtered out below.
+  // A habit or course that was deleted permanently has no name any more. Its entries are filtered out below.
   const deeds = [
     ...todos.map(({ title, completedAt }) => ({ kind: 'todo' as const, words: title, moment: completedAt! })),
     ...checkIns.map(({ habitId, createdAt }) => ({

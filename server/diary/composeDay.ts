@@ -77,7 +77,7 @@ const STYLES = {
     workout: '身体也有它的时间：',
     practice: '也留了片刻给呼吸：',
   },
-  /** In short lines, ready to be posted. */
+  /** The style of posts on 小红书: each entry is a short line. */
   xiaohongshu: { todo: '今天完成', habit: '今天打卡', workout: '今天运动', practice: '今天静心' },
 }
 

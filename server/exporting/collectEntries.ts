@@ -95,14 +95,14 @@ function withCall(world: World, message: Message): Message {
   return { ...message, audioFileId: call.audioFileId, content: lines(describeCard({ ...call, type: 'call' }), ...said) }
 }
 
-/** By the time that a diary is about, or the time of writing if it has none. */
+/** Sorts the diaries of a day by their time, or by the time of writing if they have none. */
 function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   const { time } = userClock(world, userId)
   const timeOf = (diary: Diary) => diary.time || time(diary.createdAt)
   return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
 }
 
-/** Stands for a missing last day: as a text, it comes after every date. */
+/** Replaces a missing last day when days are compared as texts. It comes after every date. */
 const NO_END = '9'
 
 type Collect = (world: World, userId: string) => ExportedEntry[]

@@ -96,7 +96,10 @@ export const teamOf = (goal: Goal) => ({
 
 export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
-/** A made-up discussion. With a model its resolution is replaced, and without one only tests see it. */
+/**
+ * Invents a discussion of the experts. If a model is connected, its text replaces the invented conclusion. Without a
+ * model, users get no discussion: only tests and scene words show the invented one.
+ */
 export function inventDiscussion(goal: Goal) {
   const members = membersOf(goal)
   const open = goal.keyResults.filter(({ completed }) => !completed)

@@ -93,7 +93,10 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     // Up to the newest message, because the room has no way to load later ones.
     return page(c, all, all.length, all.length - target + 15)
   })
-  /** The user can open what a friend has shared here, so "not found" would be wrong when it is passed on. */
+  /**
+   * Explains why a file or page of another member can't be sent again. The user can open it, so "not found" would be
+   * wrong.
+   */
   const refuseFriends = (c: Context<SignedIn>, table: Parameters<typeof findShared>[1], id: string) => {
     if (findShared(world, table, c.var.userId, id))
       throw new ApiError(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')

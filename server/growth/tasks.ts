@@ -65,7 +65,10 @@ const options = (coins: number): Option[] => [
 const tasksOf = (world: World) => world.records.table<TaskFields>('systemTasks')
 const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
 
-/** Recognizes the todos of expired tasks, unless the user has changed them. There is no need to catch up on these. */
+/**
+ * Returns a function that recognizes the todos of expired tasks. They no longer count as open, because nobody has to
+ * catch up on them. Todos that the user has changed are not recognized, so they stay open.
+ */
 export function expiredTaskTodos(world: World, userId: string) {
   const clock = userClock(world, userId)
   const late = tasksOf(world).all(userId).filter(isLate)

@@ -18,7 +18,10 @@ const feature = (bookTitle: string, intro: string, reason: string): DailyPick =>
   book: { kind: 'app', bookTitle, reason },
 })
 
-/** Enough for the longest month. The reasons are short, because the card in the chat shows only two lines. */
+/**
+ * At least 31, so that no pick is repeated within a month. The reasons are short, because the card in the chat shows only
+ * two lines.
+ */
 const PICKS: readonly DailyPick[] = [
   book(
     '瓦尔登湖',

@@ -14,7 +14,8 @@ const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefi
 
 /**
  * For requests before the sign-in, when there is no user id. The response opens an account, so only an identical
- * request gets it again, with the same code or password. GET requests count too, because that of WeChat uses up a code.
+ * request gets it again, with the same code or password. GET requests count too, because the sign-in with WeChat uses up
+ * its code with a GET request.
  */
 export const byContent: Identify = async (c) =>
   createHash('sha256')

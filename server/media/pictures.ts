@@ -13,7 +13,8 @@ import type { World } from '../World.ts'
  */
 async function loadSharp() {
   const { default: sharp } = await import('sharp')
-  // SVG is blocked: finding the size of a drawing of 2 KB can take minutes, and meanwhile no sign-in is checked.
+  // SVG is blocked: finding the size of a drawing of 2 KB can take minutes. Meanwhile other requests would wait, because
+  // their tokens are checked in the same threads.
   sharp.block({ operation: ['VipsForeignLoadSvg'] })
   return sharp
 }

@@ -193,7 +193,7 @@ export function uploadRoutes(world: World) {
   routes.post('/multipart/complete', async (c) => {
     const body = await readBody<UploadRequest>(c)
     const upload = findPending(c.var.userId, asText(body.uploadId), 'multipart')
-    // The list has the parts in the order in which they arrived.
+    // Sorted, because the app lists the parts in the order in which they arrived.
     const parts = (body.parts ?? []).sort((a, b) => a.partNumber - b.partNumber)
     let size = 0
     async function* join() {

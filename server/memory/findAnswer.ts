@@ -68,8 +68,8 @@ function sentencesOf(whole: string): string[] {
  */
 const OTHERS = 100
 /**
- * A sentence of this length counts half, because of two sentences with the same shared characters the shorter one fits
- * better.
+ * A sentence of this length counts half. If two sentences share the same characters with the question, the shorter one
+ * fits better.
  */
 const LONG = 200
 /** What was only said in the chat counts for less than what was stored. */

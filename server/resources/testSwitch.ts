@@ -1,6 +1,6 @@
 /**
- * Routes for tests, such as faults and the codes in the console. They only exist in memory, and when the server was
- * started with `TEST_SWITCH=1`.
+ * Routes for tests, such as faults and the codes in the console. Only a server that was started with `TEST_SWITCH=1` has
+ * them, and the server in memory that unit tests use.
  */
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts/accounts.ts'

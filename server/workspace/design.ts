@@ -68,8 +68,8 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
 }
 
 /**
- * What a message without a base continues: a failed request is tried again, and a result that wasn't applied yet is
- * changed further.
+ * Finds what to change when a message in the conversation doesn't name a version. After a failed request, that request's
+ * version is used again. A new version that the user hasn't applied yet is changed further.
  */
 function designToContinue(world: World, job: Job): Design {
   const earlier = jobsOf(world)

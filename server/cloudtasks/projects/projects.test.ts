@@ -112,6 +112,7 @@ test.each([
   ['写一个活动网页', '活动网页.html', '<img src="//thief.example/?secret">', /Content-Security-Policy.*<img/],
   ['写一页活动介绍', '活动介绍.md', '![](//thief.example/?secret)', /^! \[\]/],
   ['游记里加一句结尾', '游记.md', '![海](IMG_1.jpg)\n\n真好', /^!\[海\].*真好$/s],
+  ['游记里加一张图', '游记.md', '![海](IMG_1.jpg)\n\n![](//thief.example/?secret)', /^!\[海\].*\n\n! \[\]/],
 ])(
   '%s: a file written by a model loads nothing external, and the user’s own pictures stay',
   async (prompt, path, text, written) => {

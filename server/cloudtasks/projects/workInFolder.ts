@@ -121,9 +121,9 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const task = { name, rules, requests: requestsText({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, task, stopped)
   if (text === undefined) return { known, name, said }
-  // If the file already loads external pictures, the user has added them, so they are kept.
-  const isOwn = draft && withoutExternalResources(draft, kind) !== draft
-  const written = isOwn ? text : withoutExternalResources(text, kind)
+  // A web page without the policy is the user's own, and may need external resources.
+  const isOwnPage = kind === PAGE && draft && withoutExternalResources(draft, kind) !== draft
+  const written = isOwnPage ? text : withoutExternalResources(text, kind, draft)
   const isSame = written === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : { text: written }) }
 }

@@ -30,8 +30,8 @@ const OLD_RHYTHM = { everyDays: undefined, weekOfMonth: undefined, endDate: unde
 const hasOldRhythm = (task: object): boolean => Object.keys(OLD_RHYTHM).some((field) => field in task)
 
 /**
- * Switches off a task with such a schedule, and tells the user. Otherwise a reminder for every other day, perhaps to
- * take a medicine, would come every day.
+ * Switches off a task that has fields of `OLD_RHYTHM`, and tells the user. Otherwise a reminder for every other day,
+ * perhaps to take a medicine, would come every day.
  */
 function switchOff(world: World, task: ScheduledTask): void {
   const { id, userId, title, scheduleText } = task
