@@ -21,9 +21,9 @@ import { DETAILS_SEPARATOR, questionReply, textReply, toolReply, type DetailQues
 
 type Prefix = readonly [
   words: RegExp,
-  /** `told` is the text after these words. */
+  /** `told` is the text after the prefix. */
   handle: (context: MessageContext, told: string) => Reply | undefined,
-  /** The question that is asked if no text follows. */
+  /** The question that is asked if no text follows the prefix. */
   missing?: DetailQuestion,
 ]
 

@@ -49,7 +49,7 @@ export function parseChange({ text, clock }: MessageContext, known: ExistingReco
   // For a repeated task, 改到周四 means every Thursday.
   const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
   const hasSum = parseAmounts(words).length > 0
-  // Other words after 是 aren't a new name: 会议链接是…
+  // Only words after 改成 and the like can be a new name. Words after 是 are something else: 会议链接是…
   const isName = ASKS_FOR_CHANGE.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
   const name = (isName && words.replace(FRAME, '')) || undefined
   if (!day && !time && !name && !often && !hasSum) return undefined
