@@ -32,7 +32,7 @@ interface Line {
  */
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
-/** Only the latest two minutes of speech are kept: next to a television it would never end. */
+/** Only the latest two minutes of speech are kept: next to a television, the speech never ends. */
 const MAX_BYTES = 120 * RATE * 2
 
 export class VoiceCall {

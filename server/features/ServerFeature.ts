@@ -3,9 +3,7 @@ import type { CardMaker, Scene } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/**
- * What the server has for one feature of the app: routes, work for the clock, and scene words and cards for the chat.
- */
+/** What the server has for one feature of the app: routes, regular work, and scene words and cards for the chat. */
 export interface ServerFeature {
   /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono

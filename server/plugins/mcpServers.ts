@@ -1,5 +1,6 @@
 /**
- * MCP servers that a user has added, so that the assistant can use their tools. The clock checks new and changed ones.
+ * MCP servers that a user has added, so that the assistant can use their tools. `checkNewServers` checks new and
+ * changed ones in the background.
  */
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'

@@ -21,7 +21,7 @@ async function start() {
   const makeKey = async () => (await call('POST', '/api-keys', { name: '  自己 ' })).data as { id: string; key: string }
   const connect = (token: string, query = '') =>
     call('POST', '/mcp-servers', { name: '自己', url: OWN_ENDPOINT + query, authType: 'bearer', token })
-  /** Waits until the clock has checked the new servers. */
+  /** Waits until the new servers have been checked. */
   const settled = async () => {
     server.tick()
     await vi.waitFor(async () => {

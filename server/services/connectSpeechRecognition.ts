@@ -8,7 +8,7 @@ import { callService, serviceErrorMessage, type Service } from './Service.ts'
 const SERVICE = '语音识别服务'
 /**
  * Options for ffmpeg that extract the sound as a small MP3. Many services accept no videos and at most 25 MB, which is
- * enough for an hour and a half of it.
+ * enough for an hour and a half in this format.
  */
 const SMALL_SOUND = ['-vn', '-ac', '1', '-ar', '16000', '-b:a', '32k', '-f', 'mp3']
 /** An example of the wanted style. Without it, many services write traditional characters and no commas. */

@@ -1,6 +1,6 @@
 /**
- * What 小汐 does by itself every day: at what time, until when it is made up for if the server was off, for which users,
- * and what it does. `runDailyRoutines.ts` runs the routines in this order.
+ * What 小汐 does by itself every day: at what time, for which users, and how late it is still done if the server was off
+ * at that time. `runDailyRoutines.ts` runs the routines in this order.
  */
 import { permissionsOf } from '../cloudtasks/permissions.ts'
 import { deleteExpiredRecords } from '../resources/deleteExpiredRecords.ts'
@@ -29,12 +29,14 @@ export interface DailyRoutine {
   hour: string | false
   /** The default of `hour`. Any other time was set by the user. */
   usual?: string
-  /** HH:mm. After this time, a missed routine isn't made up for any more on the same day. */
+  /** HH:mm. If the server was off at `hour`, the routine still runs on the same day until this time. */
   until: string
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
   perform: (run: RoutineRun) => boolean
-  /** When the record with the time was changed, if that isn't the record of the user's settings. */
+  /**
+   * Only for the reminder of a goal: when the goal was last changed. A new time of the reminder counts from then on.
+   */
   changedAt?: string
 }
 

@@ -57,8 +57,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
 }
 
 /**
- * Whether the reminder of the goal has come today or will still come. If the server was off at its time for hours, it
- * won't.
+ * Whether the reminder of the goal has come today or will still come. If the server was off for hours at that time, no
+ * reminder comes.
  */
 function isReminded({ clock, day, now }: RoutineRun, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)

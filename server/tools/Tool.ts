@@ -31,7 +31,7 @@ export interface ToolResult {
   /** The result as data, for a model or another program. */
   data?: unknown
   card?: Partial<Card> & Pick<Card, 'card'>
-  /** A card within the text, at the place of its mark. */
+  /** A card within the text, at the place of its token (`[[card:…]]`). */
   cardInText?: Fields
   /** Work that continues after the reply. Its card is added when it is done. */
   task?: { taskId: string; toolName: string }
@@ -57,7 +57,7 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }
 
-/** Whether a tool only reads data. Its name tells. */
+/** Whether a tool only reads data, as the first word of its name says. */
 export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
 
 /** Returns the tool unchanged, but TypeScript infers the type of its input. */

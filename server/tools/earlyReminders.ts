@@ -23,8 +23,8 @@ const isReminderOf = (todo: Todo, due: Todo): boolean =>
   isReminder(todo) && todo.title.replace(MOMENT, '') === nameOf(due)
 
 /**
- * Removes the reminders of todos that are in the list, too. Used for overdue todos, where reminders are of no use any
- * more.
+ * Removes each reminder whose todo is in the list, too. Used for todos whose time is over: the reminder would only
+ * repeat the todo.
  */
 export const withoutReminders = (todos: readonly Todo[]): Todo[] =>
   todos.filter((todo) => !todos.some((due) => isReminderOf(todo, due)))

@@ -39,8 +39,8 @@ function featuresAt(letters: readonly number[], at: number, intent: number, befo
 }
 
 /**
- * Marks the characters of a text that make up its title with 1. The longest matching parts of the title are searched
- * one after the other.
+ * Returns 1 for each character that belongs to the title, and 0 for the others. The title may consist of several parts
+ * of the text, so the longest matching parts are searched one after the other.
  */
 function markTitle(text: string, title: string): number[] {
   const stays = Array.from(text, () => 0)
@@ -65,8 +65,8 @@ export const titleClassifier = new Classifier(2, 0.25, function* (): Generator<T
 })
 
 /**
- * For each character, first after a dropped and then after a kept one: the probabilities that it is dropped and that it
- * is kept.
+ * For each character two pairs of probabilities: that it is dropped, and that it is kept. The first pair is for the
+ * case that the character before it was dropped, the second for the case that it was kept.
  */
 type Rates = readonly (readonly (readonly number[])[])[]
 

@@ -2,15 +2,17 @@
 import { parseNumber } from '../../intents/parsing/parseNumber.ts'
 
 const DIGIT = '[一二两三四五六七八九]'
-/** Numbers in Chinese characters from ten on. Smaller ones may be part of any word. */
+/**
+ * Matches numbers in Chinese characters from ten on. Smaller ones aren't matched, because they may be part of any word.
+ */
 const NUMERAL = `(?:${DIGIT}?十|${DIGIT}[百千万])[零一二两三四五六七八九十百千万]*`
-/** Follows a number that is not an amount: 三斤 · 12:30 · 2026-03-08. But 498日元 is one. */
+/** Matches what follows a number that isn't an amount: 三斤 · 12:30 · 2026-03-08. Doesn't match 498日元. */
 const COUNTED =
   '[\\d.:：%％]|[-/]\\d|\\s*(?![日台][元币])(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
 
 type Form = readonly [written: RegExp, plain: (...groups: string[]) => string]
 
-/** Commas and spaces that don't end a clause: 12,000 · 买了个 59 元的插座 */
+/** Removes commas and spaces that don't end a clause: 12,000 · 买了个 59 元的插座 */
 const JOINED: readonly Form[] = [
   [/(?<=(?<!\d)\d{1,3})[,，](?=\d{3}(?!\d))/g, () => ''],
   [/(?<=\p{Script=Han}) ([\d.]+) (?=\p{Script=Han})/gu, (_, number) => number!],

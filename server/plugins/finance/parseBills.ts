@@ -16,8 +16,8 @@ const MAX_CHARACTERS = 300
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
 /**
- * Days further back aren't meant: a bill for 端午 that is noted before the festival is of today, not of the festival a
- * year ago.
+ * How many days ago a bill can be if its text only names a day that comes again every year. For example, a bill for 端午
+ * that is noted before the festival gets today's date, not the date of the last festival.
  */
 const MAX_DAYS_AGO = 180
 

@@ -1,5 +1,6 @@
 /**
- * "/sounds/rain/light-rain.mp3" and 83 others. Each is generated on the first request, as WAV, whatever the extension.
+ * Serves sounds such as "/sounds/rain/light-rain.mp3". Each is generated on the first request, as WAV, whatever the
+ * extension.
  */
 import { Hono } from 'hono'
 import { SOUND_LAYERS, type Layer } from './recipes.ts'
