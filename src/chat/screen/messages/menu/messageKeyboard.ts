@@ -52,7 +52,7 @@ export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault()
   const { left, top, width } = box.getBoundingClientRect()
   const at = { clientX: left + Math.min(24, width / 2), clientY: Math.min(Math.max(top + 16, 0), innerHeight - 1) }
-  // The same event as from the menu key.
+  // Opens the menu with the same event that the menu key of a keyboard sends.
   box.dispatchEvent(new MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }))
 }
 
