@@ -88,7 +88,7 @@ export interface ChatComposerProps {
   inputRightSlot?: ReactNode
   /** Shown inside the capsule, right of the text. */
   fieldRightSlot?: ReactNode
-  /** The companion on the composer's edge reacts to this conversation. Without it there is no companion. */
+  /** The companion on the composer's edge reacts to this conversation. Without this prop there is no companion. */
   conversation?: Conversation
   /** Hides the companion: in group chats, and where something above the field needs its space. */
   isCompanionAway?: boolean

@@ -101,7 +101,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
 
   const restoreFailedText = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
     setSent(null)
-    // A newer text in the field is kept.
+    // If the field has a newer text, the returned text doesn't replace it.
     if (text.trim() && !isOnlyCopy) return false
     const whole = prependEarlierText(returned, text, isOnlyCopy)
     setText(whole)

@@ -94,7 +94,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   )
 }
 
-/** Whether a failed reply can be regenerated. Not if it has saved a bill: that would then be saved twice. */
+/** Whether a failed reply can be regenerated. Not if it has saved a bill: the bill would then be saved twice. */
 function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: ChatMessage): boolean {
   if (sending || retryable === false) return false
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length

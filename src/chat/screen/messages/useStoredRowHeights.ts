@@ -117,7 +117,7 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
     if (row && held.has(row)) release(row)
   }
   holdNewRows()
-  // New rows appear when the server's messages replace the cached ones.
+  // When the server's messages replace the cached ones, the new rows have to keep their heights too.
   const arrivals = new MutationObserver(holdNewRows)
   arrivals.observe(list, { childList: true })
   list.addEventListener('click', used)

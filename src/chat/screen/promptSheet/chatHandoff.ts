@@ -29,9 +29,9 @@ export interface ChatHandoff extends SentAttachments {
 }
 
 interface ChatHandoffStore {
-  /** Oldest first: a chat sends one after the other. */
+  /** Messages that no chat has taken over yet, oldest first. */
   waiting: readonly ChatHandoff[]
-  /** Taken over by a chat that has not finished sending them. */
+  /** Messages that a chat has taken over, but not finished sending. */
   sending: readonly ChatHandoff[]
   consume: (message: ChatHandoff) => void
 }

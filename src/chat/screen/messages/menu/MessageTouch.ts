@@ -10,7 +10,10 @@ import {
 } from './textSelection'
 
 const LONG_PRESS_MS = 450
-/** After this time the finger counts as resting. Soon after it the browser would begin to select text. */
+/**
+ * After this time, a finger that hasn't moved counts as resting. A little later, the browser would begin to select
+ * text.
+ */
 const HOLD_AFTER_MS = 250
 const STILL_PX = 10
 /**
@@ -192,7 +195,7 @@ class MessageTouch {
     }, SELECT_AFTER_MS)
   }
 
-  /** Ends the handling. Also called when the browser takes the touch over to scroll. */
+  /** Ends the handling of this touch. Also called when the browser takes the touch over to scroll. */
   stop(): void {
     this.endRest()
     this.endListening.forEach((end) => end())

@@ -57,8 +57,8 @@ export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /**
- * Focuses a menu that was opened by keyboard, and lets the arrow keys move through it. Returns a function for when it
- * closes, which gives the focus back to the message.
+ * Focuses a menu that was opened by keyboard, and lets the arrow keys move through it. When the menu closes, call the
+ * returned function: it gives the focus back to the message.
  */
 export function focusMenu(menu: HTMLElement, box: HTMLElement): () => void {
   const buttons = () => [...menu.querySelectorAll<HTMLElement>('button:not(:disabled)')]
