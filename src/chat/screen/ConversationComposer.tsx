@@ -33,7 +33,7 @@ type FromComposer =
   | 'hasSidebarOffset'
   | 'desktopPanelWidthClass'
 
-/** Skills that the host manages itself. The selected ones are sent with every message. */
+/** Skills that the component around the composer manages itself. The selected ones are sent with every message. */
 export interface HostSkills {
   selected: readonly SelectedSkill[]
   /** Called from the "+" menu, to let the user choose skills. */

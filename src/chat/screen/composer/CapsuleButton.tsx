@@ -6,10 +6,14 @@ import { TOUCH_AREA } from '@/ui/form/touchArea'
 /** A second tap within this time is the second half of a double tap. */
 const SECOND_TAP_MS = 500
 /**
- * A press within this time after the end of a reply was meant to stop the reply. It must not send the unfinished text.
+ * A press within this time after the end of a reply was meant to stop the reply. It must not send the text that the
+ * user is still writing.
  */
 const LATE_STOP_MS = 300
-/** Time of the last press. Shared by all buttons, because after sending another button takes the place of this one. */
+/**
+ * Time of the last press. All buttons share it, because another button takes the place of this one after a message was
+ * sent.
+ */
 let pressedAt = -Infinity
 
 /**
@@ -72,9 +76,9 @@ interface CapsuleButtonProps {
   /** The tooltip. */
   title?: string
   testId?: string
-  /** For a button that opens a menu. */
+  /** For a button that opens a menu: whether the menu is open. */
   isExpanded?: boolean
-  /** For a toggle button. */
+  /** For a toggle button: whether it is switched on. */
   isPressed?: boolean
   disabled?: boolean
   /** Keeps the focus in the text field, so that a phone's keyboard stays open. */

@@ -43,7 +43,7 @@ type Setter = (text: string) => void
 export interface ChatComposerProps {
   input: string
   setInput: Setter
-  /** Set while the user edits an older message: the text that was in the field before. It stays the draft. */
+  /** The text that was in the field before the user began to edit an older message. It is kept as the draft. */
   interruptedText?: string
   /** Key under which the draft is stored. */
   draftKey: string
@@ -59,10 +59,10 @@ export interface ChatComposerProps {
    */
   onSend: () => unknown
   onStop?: () => void
-  /** Set while a background task is running; stops the task. */
+  /** Stops the background task; undefined while none is running. */
   onStopWork?: () => void
   isStoppingWork?: boolean
-  /** False hides the call button, where a call couldn't continue the conversation. */
+  /** False hides the call button, because a call couldn't continue this conversation. */
   showCall?: boolean
   onStartCall?: () => void
   /** The attachments of the next message. Without this prop only text can be sent. */
@@ -83,12 +83,12 @@ export interface ChatComposerProps {
   skillChips?: ReactNode
   /** The controls of the message that is being read aloud. */
   readAloudBar?: ReactNode
-  /** For a host that handles drive files itself: called in place of opening the drive picker. */
+  /** Opens the page's own picker for files of the drive, instead of the usual one. */
   onPickFromDrive?: () => void
   inputRightSlot?: ReactNode
   /** Shown inside the capsule, right of the text. */
   fieldRightSlot?: ReactNode
-  /** The companion on the composer's edge reacts to this conversation. Without it there is no companion. */
+  /** The companion on the composer's edge reacts to this conversation. Without this prop there is no companion. */
   conversation?: Conversation
   /** Hides the companion: in group chats, and where something above the field needs its space. */
   isCompanionAway?: boolean
@@ -200,8 +200,8 @@ function ComposerStage(props: ChatComposerProps) {
         attachments,
         isBusy: isLoading || isBusyWithFiles,
         isTranscribing,
-        // Delayed, because a sheet that closes with the same press first returns the focus to the button that opened
-        // it.
+        // The field is focused after a delay. Otherwise a sheet that closes with the same press would move the focus
+        // back to the button that opened it.
         focus: () => setFocusRequests((count) => count + 1),
         send: props.sendDisabled ? undefined : send,
       }}
@@ -244,7 +244,8 @@ function ComposerStage(props: ChatComposerProps) {
           data-surface="raised"
           className={cn(
             'relative flex min-h-12 min-w-0 flex-1 items-end justify-end gap-x-2 rounded-3xl px-1.5 max-md:flex-wrap',
-            // With a large font on a small phone, the buttons would leave room for only one or two letters.
+            // Without a minimum width, a large font on a small phone would leave room for only one or two letters. With
+            // it, the buttons beside the capsule move to the next line.
             input && 'max-md:min-w-[min(13rem,100%)]',
           )}
           {...(!hasMenu && dropHandlers)}
@@ -282,8 +283,8 @@ function ComposerStage(props: ChatComposerProps) {
               menu={hasMenu ? menu : undefined}
             />
           )}
-          {/* Hidden instead of unmounted: a finger that holds the field must not lose the element that gets its events.
-           */}
+          {/* During a recording, the text field is hidden instead of unmounted. Otherwise the app would get no more
+              events of the finger that holds it. */}
           <span
             className={cn(
               'flex min-w-0 flex-1',

@@ -69,7 +69,7 @@ export function ComposerDock({
         // The background fades in above the content and is solid behind all of it.
         'bg-linear-to-b from-transparent to-background to-[1.5rem] tablet:to-[2rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
-        // A panel that sets its own width already includes the space at both sides.
+        // `contentClassName` sets a width that already leaves space at both sides.
         contentClassName && 'tablet:px-0',
         hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
       )}

@@ -61,7 +61,8 @@ export function ComposerField({
 
   const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (onKey(event) || event.key !== 'Enter' || event.shiftKey || !isDesktopWeb()) return
-    // The Enter that accepts a word of an input method may arrive just after `compositionend`.
+    // The Enter that accepts a word of an input method may arrive just after `compositionend`. It must not send the
+    // message.
     if (isComposing(event) || event.timeStamp - composedAt.current < 30) return
     event.preventDefault()
     onSend()

@@ -11,7 +11,7 @@ export interface QuotedMessage {
   authorName?: string
 }
 
-/** The message that the next one quotes, with a button to remove the quote. */
+/** Shows the message that the user is about to quote, with a button to remove the quote. */
 export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onCancel?: () => void }) {
   const { type, thumbnailUrl, authorName } = message
   const text = textOfQuote(message)

@@ -40,13 +40,13 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
   )
 }
 
-/** The second press of a double click, which selects a sentence of a message, may follow within this time. */
+/** A double click selects a sentence of a message. Its second press follows the first one within this time. */
 const DOUBLE_CLICK_MS = 300
 
 /**
  * Keeps the suggestions visible until a press is over. A press elsewhere takes the focus from the text field, which
- * hides them. Everything above would then move down under the pointer, and the release, or the second half of a double
- * click, would hit something else. The `click` of a mouse follows its release at once, before any timer.
+ * hides the suggestions. Everything above them would then move down under the pointer, and the release, or the second
+ * half of a double click, would hit something else.
  */
 function useStayWhilePressed(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {
@@ -57,6 +57,7 @@ function useStayWhilePressed(box: RefObject<HTMLElement | null>): void {
     }
     const go = ({ pointerType, target }: PointerEvent) => {
       const mayBeDouble = pointerType === 'mouse' && !isOperated(target)
+      // A delay of 0 is enough for a single press: the browser sends the mouse's `click` before any timer runs.
       timer = window.setTimeout(() => box.current?.removeAttribute('data-pressing'), mayBeDouble ? DOUBLE_CLICK_MS : 0)
     }
     document.addEventListener('pointerdown', stay, true)

@@ -18,7 +18,7 @@ import '../messages/ChatMessageList'
 import { drivePicker } from './attach/drivePicker'
 import './attach/PendingAttachmentStrip'
 
-// Processing of pictures and videos that works only in a real browser.
+// Replaces the processing of pictures and videos, which works only in a real browser.
 vi.mock('@/core/upload/media/compressImage')
 vi.mock('@/core/upload/media/compressVideo')
 vi.mock('@/core/upload/media/probeVideo', () => ({
@@ -226,12 +226,12 @@ test('all attachments are sent with one question; the list keeps its order, and 
   fireEvent.click(screen.getByText('数据报告'))
   fireEvent.keyDown(screen.getByText('公共 (12)'), { key: 'Escape' })
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  // The list of skills opens at the tab that was open last.
+  // The sheet opens again at the tab that was open last, so this public skill is shown at once.
   await openMenu('技能')
   fireEvent.keyDown(await screen.findByText('演示文稿'), { key: 'Escape' })
   write('都看看')
   fireEvent.click(sendButton())
-  // Before anything has been uploaded.
+  // The messages must be complete before anything has been uploaded.
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-message-id]')].slice(1, 5)
   await screen.findByText('周报.pdf')
   const shown = rows()
@@ -297,7 +297,7 @@ test.each([
   await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
   expect(takenBack).toHaveBeenCalledWith(said.mock.lastCall![1]!.id)
-  // From now on the same text is a new question.
+  // If the user sends the same text again, it is a new question.
   write('听到了吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`, 'text 听到了吗']))

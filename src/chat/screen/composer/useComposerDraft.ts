@@ -14,7 +14,7 @@ import {
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
-/** For a host whose `send` returns no promise: after this time the text counts as delivered. */
+/** If `send` returns no promise, the text counts as delivered after this time. */
 const SENDING_MS = 8_000
 /** After this time the returned text has been rendered in the field. */
 const FOCUS_DELAY_MS = 80
@@ -23,9 +23,7 @@ interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
-  /**
-   * Set while the user edits an older message: the text that was in the field before. It is stored in place of `text`.
-   */
+  /** The text that was in the field before the user began to edit an older message. It is stored in place of `text`. */
   interruptedText?: string
   /** Names of the attachments that a reload would lose. */
   files?: readonly string[]
@@ -33,8 +31,8 @@ interface ComposerDraftOptions {
 }
 
 /**
- * Stores the text of a composer as a draft, one for each `scope`, until it has arrived. Returns a function that sends
- * the text. If the browser is closed meanwhile, the user finds the text again.
+ * Stores the text of a composer as a draft, one for each `scope`, until the message has been delivered. If the browser
+ * is closed before that, the user finds the text again. Returns a function that sends the text.
  */
 export function useComposerDraft(options: ComposerDraftOptions) {
   const { scope, text, setText, interruptedText, files = [], field } = options
@@ -49,7 +47,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     hasRestored.current = true
     pruneExpiredChatDrafts()
     const draft = readChatDraft(scope)
-    // The draft is still being sent. Saving an empty text moves it aside, so that a new text doesn't overwrite it.
+    // If the draft is still being sent, saving an empty text moves it aside, so that a new text doesn't overwrite it.
     if (draft?.sending) saveChatDraft(scope, '')
     const kept = draft && !draft.sending ? draft.text : ''
     if (!isSwitch && (!kept || text.trim())) return
@@ -86,7 +84,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
       const timer = setTimeout(() => save(scope), SAVE_DELAY_MS)
       return () => clearTimeout(timer)
     }
-    // When sending, the host empties the field too. The draft then stays until the text has arrived.
+    // The field is also emptied when its text is sent. The draft then stays until the text has arrived.
     if (sent === null) clearChatDraft(scope)
   }, [scope, draftText, sent, fileNames])
 
@@ -103,7 +101,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
 
   const restoreFailedText = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
     setSent(null)
-    // A newer text in the field is kept.
+    // If the field has a newer text, the returned text doesn't replace it.
     if (text.trim() && !isOnlyCopy) return false
     const whole = prependEarlierText(returned, text, isOnlyCopy)
     setText(whole)

@@ -48,7 +48,10 @@ export interface FileProgress {
 /** What could not be sent. It is in the composer again, while its failed messages are still in the list. */
 interface Returned {
   text: string
-  /** Set when a newer text kept this one out of the field: a failed message then has the only copy. */
+  /**
+   * The text, if it couldn't return to the field because the user has already written a newer one. Only a failed
+   * message in the list still shows it.
+   */
   listedText?: string
   attachmentIds: readonly string[]
   messageIds: readonly string[]
@@ -207,7 +210,8 @@ export function useDelivery(options: DeliveryOptions) {
         attachments.receive(sent)
         await whenCompositionEnds()
         if (quoted) edits.handleQuote(quoted)
-        // If the page was left meanwhile, this writes the text into its draft. It fails if the field has a newer text.
+        // Puts the text back into the field, or into the draft if the user has left the page. Returns false if the
+        // field has a newer text: the two texts are then joined.
         if (!requestChatDraftRestore(draftKey, text))
           composer.getState().setText((written) => prependEarlierText(text, written))
       }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** If less than this is covered, it is by the browser's address bar and not by a keyboard. */
+/** If the covered part is smaller than this, the browser's address bar covers it, not a keyboard. */
 const KEYBOARD_MIN_PX = 100
 
 /**

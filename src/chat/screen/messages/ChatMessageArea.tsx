@@ -75,7 +75,7 @@ export function ChatMessageArea({
   })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
-    // This module is already loaded, together with the component of the recording.
+    // The component of the recording has already loaded this module, so the import can't fail.
     const { convertVoiceToText } = await import('@/chat/engine/convertVoiceToText')
     const words = recording && (await convertVoiceToText(recording))
     if (!words) return
@@ -86,7 +86,7 @@ export function ChatMessageArea({
       else await editMessage?.(id, words.content ?? '')
       await answerVoiceMessage?.(id, words.content ?? '')
     } catch (failure) {
-      // The server has the text: another press on the button shows it.
+      // The error is only logged: the server has the text, and another press on the button shows it.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
     }
   }
@@ -114,8 +114,8 @@ export function ChatMessageArea({
         </div>
       )}
       <ReplyAnnouncer messages={messages} isReplying={conversation.isReplying ?? false} />
-      {/* This extra element grows with the padding inside it. A ResizeObserver would not notice a change of padding
-          alone. */}
+      {/* `ChatScroll` observes the size of this element. A `ResizeObserver` doesn't notice when an element's own
+          padding changes, so the padding is on the element inside. */}
       <div className="flex min-h-full">
         <PageContainer
           maxWidth="desktop"

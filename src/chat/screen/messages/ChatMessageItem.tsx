@@ -94,13 +94,13 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   )
 }
 
-/** Whether a failed reply can be regenerated. Not if it has saved a bill: that would then be saved twice. */
+/** Whether a failed reply can be regenerated. Not if it has saved a bill: the bill would then be saved twice. */
 function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: ChatMessage): boolean {
   if (sending || retryable === false) return false
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
 }
 
-/** The time above the first message of each minute. With a new day, a dividing line is drawn beside it. */
+/** The time above the first message of each minute. The first time of a new day has a line at both sides. */
 function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {
   const time = messageTimeOf(message)
   const text = formatMessageTime(time, useToday())
@@ -122,7 +122,7 @@ function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }:
 }
 
 const FailedMark = ({ onRetry }: { onRetry?: () => void }) => (
-  // As high as a bubble of one line.
+  // As high as a bubble of one line, so that the mark is in the middle beside it.
   <span className="flex h-11 shrink-0 items-center gap-2">
     {onRetry && (
       <button

@@ -62,7 +62,10 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   renderBeforeMessage?: (message: ChatMessage) => ReactNode
   renderAfterMessage?: (message: ChatMessage) => ReactNode
   renderTail?: ReactNode
-  /** An answer is being written that is not streamed here: it will arrive with the history. */
+  /**
+   * A reply is being generated for another tab, or for this tab before it was reloaded. It will arrive with the
+   * history.
+   */
   isAwaitingAnswer?: boolean
   /** An element to show before the message with this index, or at the end of the list. */
   renderBetween?: { index: number; node: ReactNode }

@@ -30,8 +30,8 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
     return isKnownCard(card) ? null : <CardMissing />
   if (role === 'system' && type !== 'card' && !noticeType)
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
-  // Messages that are selected for sharing (`onEnterSelection`) must be on the server. Notes can also be selected to
-  // delete them, so any of them can be selected.
+  // A list with `onEnterSelection` selects messages for sharing, so they must be on the server. Notes that aren't there
+  // yet can be selected too, because the user may want to delete them.
   const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))
   const toggle = selectionMode && canSelect ? () => onToggleSelect?.(id) : undefined
   return (

@@ -68,7 +68,8 @@ export function useConversationScroll(conversation: Conversation, options: Conve
     if (!isOutOfView(id) && show()) return true
     try {
       const isFound = await find?.(id)
-      // A list that renders only a part of its rows is already scrolling to the message, away from its end.
+      // In a list that renders only a part of its rows, `find` has already begun to scroll to the message. The list
+      // must no longer follow its end.
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)

@@ -10,8 +10,8 @@ let arrived: List | undefined
 const fetchList = async (): Promise<List> => (arrived ??= (await import('./ChatMessageList')).ChatMessageList)
 
 /**
- * Loads `ChatMessageList` after the composer. The list, with its texts, cards and pictures, is most of the chat's code:
- * on a slow phone the user can type earlier. Returns undefined until the code has been loaded.
+ * Loads `ChatMessageList` after the composer, so that the user can type earlier on a slow phone. The list, with its
+ * texts, cards and pictures, is most of the chat's code. Returns undefined until the code has been loaded.
  */
 export function useMessageList(): List | undefined {
   const [Shown, setShown] = useState(() => arrived)

@@ -5,7 +5,9 @@ import { heightLostByFolding } from '@/ui/page/foldedText'
 const KEY = 'chat-row-heights'
 /** How often a visible row is checked, until its content is as high as before the reload. */
 const CHECK_AFTER_MS = 10_000
-/** After so many checks a row that is still lower is released: its content has become shorter. */
+/**
+ * After this many checks, a row that is still lower no longer keeps its former height: its content has become shorter.
+ */
 const MAX_CHECKS = 6
 
 /** The rows: messages, and on the home page the block of today between them. */
@@ -41,7 +43,7 @@ export function useStoredRowHeights(list: RefObject<HTMLElement | null>): void {
     const kept = readHeights()
     const hold = kept?.width === element.clientWidth ? holdHeights(element, kept.rows) : undefined
     const storeHeights = () => {
-      // A page that stays mounted while another one is shown has no size.
+      // A page that stays mounted while another one is shown has no size, so there is nothing to store.
       if (!element.clientWidth) return
       const rows = namedRows(element).flatMap(([row, names]) => {
         const height = row.getBoundingClientRect().height - heightLostByFolding(row)
@@ -71,8 +73,8 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   const known = new WeakSet<Element>()
   const held = new Map<HTMLElement, ReturnType<typeof setTimeout> | undefined>()
   /**
-   * Releases a visible row once its content is there. Pictures, diagrams and generated interface load only near the
-   * viewport, and late on a slow device.
+   * Removes the `min-height` of a visible row once its content is there. Pictures, diagrams and generated interface
+   * load only near the viewport, and late on a slow device.
    */
   const releaseLater = (row: HTMLElement, checksLeft = MAX_CHECKS): void => {
     const settle = () => (checksLeft > 1 && isShort(row) ? releaseLater(row, checksLeft - 1) : release(row))
@@ -115,7 +117,7 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
     if (row && held.has(row)) release(row)
   }
   holdNewRows()
-  // New rows appear when the server's messages replace the cached ones.
+  // When the server's messages replace the cached ones, the new rows have to keep their heights too.
   const arrivals = new MutationObserver(holdNewRows)
   arrivals.observe(list, { childList: true })
   list.addEventListener('click', used)

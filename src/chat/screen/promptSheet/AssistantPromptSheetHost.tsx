@@ -46,7 +46,7 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
       className="data-[sheet-presentation=bottom]:h-[90dvh] data-[sheet-presentation=bottom]:max-h-none"
       contentClassName="flex flex-col overflow-hidden p-0"
     >
-      {/* The composer docks to the lower edge of this box instead of the window's. */}
+      {/* `translate-z-0` makes the composer dock to the lower edge of this box instead of the window's. */}
       <div className="relative flex min-h-0 flex-1 translate-z-0 flex-col border-t border-border bg-background">
         <PromptedChat key={nonce} {...launch} />
       </div>
@@ -56,7 +56,10 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
 
 const DRAFT_KEY = 'assistant:prompt-sheet'
 
-/** The prompt with which the sheet was last opened. A draft that is still equal to it is not the user's own text. */
+/**
+ * The prompt with which the sheet was last opened. A draft that is still equal to it isn't the user's own text, and may
+ * be replaced.
+ */
 let lastPrompt = ''
 
 function initialTextFor(prompt: string): string {

@@ -12,7 +12,7 @@ export interface InspirationItem {
   subtitle: string
   /** The text that is written into the composer. */
   prompt: string
-  /** The scene in which the assistant answers, if the prompt needs a special one. */
+  /** Tells the assistant what the message is about, if the prompt needs it. */
   scene?: string
 }
 

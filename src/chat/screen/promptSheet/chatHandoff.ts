@@ -16,7 +16,8 @@ export interface ChatHandoff extends SentAttachments {
   skillSlugs?: readonly string[]
   targetSessionId: string
   /**
-   * The draft key of the composer where it was written. If the app is closed before it is sent, the text returns there.
+   * The draft key of the composer in which the message was written. If the app is closed before the message is sent,
+   * the text returns there.
    */
   draftKey?: string
   /**
@@ -28,9 +29,9 @@ export interface ChatHandoff extends SentAttachments {
 }
 
 interface ChatHandoffStore {
-  /** Oldest first: a chat sends one after the other. */
+  /** Messages that no chat has taken over yet, oldest first. */
   waiting: readonly ChatHandoff[]
-  /** Taken over by a chat that has not finished sending them. */
+  /** Messages that a chat has taken over, but not finished sending. */
   sending: readonly ChatHandoff[]
   consume: (message: ChatHandoff) => void
 }
@@ -48,10 +49,13 @@ export const useChatHandoffStore = create<ChatHandoffStore>()((set) => ({
 endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
-/** Messages that the device keeps together with their attachments, so that their text needs no copy of its own. */
+/**
+ * The `nonce` of each message that the device stores together with its attachments. The text of these messages needs no
+ * copy of its own.
+ */
 const keptWhole = new Set<number>()
 
-/** Keeps the text of a page's messages until they are sent. All messages of the page share one copy. */
+/** Stores the texts of a page's messages until they are sent, all of them in one draft. */
 function storeWaitingTexts(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
   const messages = [...sending, ...waiting].filter(

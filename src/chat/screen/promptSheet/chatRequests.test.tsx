@@ -39,7 +39,7 @@ test('a suggested prompt is added once after the user’s text, and waits until 
   const { result } = chat()
   await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 }))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
-  // Some pages suggest the same prompt each time they are opened.
+  // Some pages suggest the same prompt each time they are opened. It must not be added again.
   launchAssistantPrompt('换个主题')
   await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 2 }))
 })
@@ -114,7 +114,7 @@ test('messages from other pages are shown as waiting during a reply, then sent o
   await act(async () => arrive())
   await turn()
   expect([seen(), said]).toEqual([[], ['第一句', '第二句']])
-  // If the app is closed now, only the second one comes back.
+  // If the app is closed now, only the second message returns to the composer.
   expect(readChatDraft('held/page')?.text).toBe('第二句')
   await act(async () => arrive())
 })
@@ -141,7 +141,7 @@ test('on other pages a suggested prompt opens a chat in a sheet, each time with 
   await waitFor(() => expect(words()).toBe('第二句'))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
 
-  // The user has changed the prompt, so it is a draft that is shown again.
+  // The user has changed the prompt, so it counts as a draft and is shown again.
   fireEvent.change(screen.getByRole('textbox'), { target: { value: '第二句，膝盖还疼' } })
   await act(() => new Promise((resolve) => setTimeout(resolve, 350)))
   act(() => launchAssistantPrompt('第三句'))

@@ -30,7 +30,8 @@ export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandof
   const isOpen = enabled && pageActive && isReady && !isSending
   useEffect(() => {
     if (!isOpen || !next) return
-    // Delayed until the composer has restored its draft. It also skips the extra run of effects in React's strict mode.
+    // Waits until the composer has restored its draft. The delay also skips the extra run of effects in React's strict
+    // mode.
     const timer = setTimeout(() => {
       useChatHandoffStore.getState().consume(next)
       void sendHandoff(next)

@@ -17,8 +17,9 @@ interface ChatRequestOptions {
 }
 
 /**
- * Takes what other pages have for this chat. A suggested prompt is written into the composer; a message that the user
- * has already sent there is sent here. Returns a number that is increased to request the focus for the composer.
+ * Receives what other pages hand to this chat. A suggested prompt is written into the composer. A message that the user
+ * has sent on another page is sent in this chat. Returns a number that is increased to request the focus for the
+ * composer.
  */
 export function useChatRequests({ enabled, sessionId, isReady, setInput, send }: ChatRequestOptions): number {
   const { pageActive } = usePageActivity()
@@ -33,7 +34,8 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
   })
   useChatHandoff({ enabled, sessionId, isReady, take: send })
 
-  // Delayed until the composer has restored its draft. It also skips the extra run of effects in React's strict mode.
+  // Waits until the composer has restored its draft. The delay also skips the extra run of effects in React's strict
+  // mode.
   useEffect(() => {
     if (!isListening || !launch) return
     const timer = setTimeout(() => {

@@ -19,7 +19,7 @@ interface ReadAloudComposerProps {
   onSent: () => void
 }
 
-/** A composer for questions about the text. The conversation continues in the home chat. */
+/** A composer for questions about the text that is read aloud. The conversation continues in the home chat. */
 export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)

@@ -14,8 +14,8 @@ export function ReadAloudTextSheet() {
   const { open, messageId, text, trigger } = useReadAloudTextSheetStore()
   useEffect(() => {
     if (open || !trigger) return
-    // Returns the focus to the button that opened the sheet. When the voice has begun, the bar has a new button in its
-    // place. Only a visible one counts, because pages in the background have such buttons too.
+    // Returns the focus to the button that opened the sheet. Once the voice has begun, the read-aloud bar has another
+    // button in its place. Only a visible button counts, because pages in the background have such buttons too.
     const buttons = [trigger, ...document.querySelectorAll<HTMLElement>(READ_ALOUD_SUMMARY)]
     buttons.find((button) => button.getClientRects().length)?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()
@@ -50,7 +50,7 @@ function Body({ messageId, text }: { messageId: string; text: string }) {
   const [body, setBody] = useState<HTMLElement | null>(null)
   const bottomInset = useDockHeight(body)
   return (
-    // The composer docks to the lower edge of this box instead of the window's.
+    // `translate-z-0` makes the composer dock to the lower edge of this box instead of the window's.
     <div ref={setBody} className="relative flex min-h-0 flex-1 translate-z-0 flex-col bg-background">
       <ReadAloudReader messageId={messageId} text={text} bottomInset={bottomInset} />
       <ReadAloudComposer text={text} onSent={closeReadAloudTextSheet} />

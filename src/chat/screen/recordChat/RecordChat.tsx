@@ -16,8 +16,8 @@ export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context,
   const isRecordMissing = (scene === 'diary' && !diaryContext) || (scene === 'goal' && !goalContext)
   const conversation = useAssistantConversation({
     sessionId,
-    // With a scene, the history is loaded only when its record is there. If the record was deleted or can't be read,
-    // the chat would wait for ever.
+    // With the scene "diary" or "goal", the chat waits for the record before it loads the history. If the record was
+    // deleted or can't be read, the chat would wait for ever, so it gets no scene.
     scene: isRecordMissing ? undefined : scene,
     diaryContext,
     goalContext,

@@ -26,7 +26,10 @@ const SCENE_TITLES: Partial<Record<string, string>> = {
   'star-insight': '星图洞察',
 }
 
-/** "diary:1" is a chat about that diary, "goal:1" one about a goal; some sessions are named after their scene. */
+/**
+ * The scene tells the assistant what a chat is about. It is "diary" for the session "diary:1". Some sessions, such as
+ * "star-insight", have the scene itself as their id.
+ */
 export function chatSceneOf(sessionId: string): string | undefined {
   const [, record] = /^(diary|goal):./.exec(sessionId) ?? []
   return record ?? (SCENE_TITLES[sessionId] && sessionId)

@@ -6,7 +6,7 @@ import { checkForRecentScreenshot } from '../offers/screenshotInbox'
 import { AttachMenuReveal } from './AttachMenuReveal'
 import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
-/** A finger that moves further is scrolling, not tapping. */
+/** A finger that moves further than this is scrolling, not tapping. */
 const TAP_SLOP_PX = 8
 const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"], [data-testid="screenshot-hint"]'
 
@@ -48,7 +48,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
       return
     }
     begin()
-    // A menu that is still moving turns round from where it is.
+    // Sets the start position. A menu that is still moving goes on from where it is.
     if (phase !== 'moving') reveal.show(1 - target)
     settle(target)
   }
@@ -63,7 +63,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
     dataset.chatAttach = phase === 'open' ? 'on' : 'dragging'
     dataset.chatAttachOwner = owner
     return () => {
-      // Another composer may have opened its own menu meanwhile.
+      // Another composer may have opened its own menu meanwhile, and needs these attributes.
       if (dataset.chatAttachOwner !== owner) return
       delete dataset.chatAttach
       delete dataset.chatAttachOwner

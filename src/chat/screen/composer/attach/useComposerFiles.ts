@@ -27,7 +27,10 @@ function withoutFolders(data: DataTransfer, attachments: ChatAttachments): File[
   return kept
 }
 
-/** Office programs copy a text together with a picture of it. Pasted into a text field, only the text is wanted. */
+/**
+ * Office programs copy a text together with a picture of it. If the user pastes into a text field, only the text is
+ * wanted.
+ */
 function isTextWithPicture({ target, clipboardData }: ClipboardEvent): boolean {
   const html = clipboardData!.getData?.('text/html')
   if (!html || !(target instanceof Element && target.matches('textarea, input'))) return false

@@ -10,7 +10,10 @@ import { useKeyboardInset } from '../useKeyboardInset'
 import { richText } from './richTextArea'
 
 interface BigEditorProps {
-  /** Shows the button, because the text is long. An open editor stays open when the text gets shorter. */
+  /**
+   * Whether the text is long enough to show the button that opens the editor. An open editor stays open when the text
+   * gets shorter.
+   */
   isOffered: boolean
   placeholder: string
 }

@@ -20,7 +20,7 @@ export function ScreenshotHint() {
       attachments.addPicked([await readScreenshotFile(item)])
       consume(item.takenAtMs)
     } catch (failure) {
-      // The message of the error itself is only for the log.
+      // The user sees this text. `run` only logs the error, whose own message isn't meant for users.
       toast.error('读取截图失败，请重试')
       throw failure
     }

@@ -48,7 +48,7 @@ test('the clipboard is read only if the setting is on, at most every two minutes
   await comeBack(0)
   act(() => setClipboardPasteEnabled(true))
   await comeBack(0)
-  // Reading would have opened the browser's permission prompt.
+  // Reading the clipboard would have opened the browser's permission prompt.
   expect(clipboard.readText).not.toHaveBeenCalled()
 
   permission = 'granted'

@@ -13,8 +13,8 @@ const ASKED_KEY = 'velmorine.screenshot-hint.permission-asked'
 const writeSince = (time: number) => keyValueStore.write(SINCE_KEY, String(Math.max(0, Math.floor(time))))
 
 /**
- * Only screenshots taken after this time are offered. Initially it is the time when the app was first started on this
- * device.
+ * Returns a time: only screenshots taken after it are offered. Initially it is the time when the app was first started
+ * on this device.
  */
 export function ensureScreenshotHintSince(now = Date.now()): number {
   const since = Number(keyValueStore.read(SINCE_KEY))

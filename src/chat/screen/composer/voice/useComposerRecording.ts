@@ -40,7 +40,7 @@ async function recogniseSpeech({ blob, duration }: VoiceRecordingResult, upload:
 /** The recording in the composer: starts it, then sends it, turns it into text or discards it. */
 export function useComposerRecording({ voice, isBusy, appendText, onStart }: ComposerRecordingOptions) {
   const [session, setSession] = useState<RecordingSession | null>(null)
-  /** The current session. A slow response compares its own session with it, to see whether it is still wanted. */
+  /** The current session. If it has changed before a slow response arrives, the response is ignored. */
   const latestSession = useRef<RecordingSession | null>(null)
   const changeSession = (next: RecordingSession | null) => {
     latestSession.current = next
@@ -61,7 +61,8 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
   useEffect(() => (canGoOn ? undefined : cancelNow()), [canGoOn])
   useEffect(() => () => cancelNow(), [])
 
-  // The recording may end by itself, for example when the microphone is unplugged. It is then sent.
+  // The recording may end by itself, for example when the microphone is unplugged. `useVoiceRecording` then passes it
+  // on to be sent, so only the session has to end here.
   const isRecording = voice?.recording.isRecording
   const recordingEnded = useEffectEvent(() => {
     if (voice && !latestSession.current?.isTranscribing) changeSession(null)

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type PointerEvent, type RefObject } from 'react'
 
 const HOLD_MS = 350
-/** A finger that moves further is scrolling or selecting, not holding. */
+/** A finger that moves further than this is scrolling or selecting, not holding. */
 const SLOP_PX = 12
 const CANCEL_PX = 60
 

@@ -42,7 +42,8 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
   }
   /** Merges the user's text with what another device has changed since this sheet was opened. */
   const mergeWithLatest = async (own: string) => {
-    // The sheet was opened before the speech was recognised: the user's text replaces the recognised one.
+    // `originalText` is empty if the sheet was opened before the speech was recognised. The user's text then replaces
+    // the recognised one.
     if (!originalText) return own
     const latest = isClientOnlyMessageId(message.id)
       ? undefined

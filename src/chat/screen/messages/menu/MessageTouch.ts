@@ -10,10 +10,16 @@ import {
 } from './textSelection'
 
 const LONG_PRESS_MS = 450
-/** After this time the finger counts as resting. Soon after it the browser would begin to select text. */
+/**
+ * After this time, a finger that hasn't moved counts as resting. A little later, the browser would begin to select
+ * text.
+ */
 const HOLD_AFTER_MS = 250
 const STILL_PX = 10
-/** A pinch ends with one finger on the message, which the browser reports as a long press. Ignored for this time. */
+/**
+ * A pinch ends with one finger on the message, which the browser reports as a long press. Within this time after a
+ * pinch, long presses are ignored.
+ */
 const PINCH_GUARD_MS = 1_000
 
 const SWIPE_FROM_PX = 12
@@ -76,7 +82,7 @@ class MessageTouch {
   private readonly startTime = Date.now()
   private readonly canTap: boolean
   private canSwipe: boolean
-  /** Undefined until the message moves. */
+  /** How far the message is swiped aside, in pixels; undefined until it moves. */
   private swipe?: number
   private hasMenu = false
   private isStill = true
@@ -103,8 +109,8 @@ class MessageTouch {
       setTimeout(this.openMenu, LONG_PRESS_MS),
     ]
     this.endListening = [
-      // In the capture phase: an element that is dragged within the message may stop the event, but the finger no
-      // longer rests.
+      // Listens in the capture phase. An element that is dragged within the message may stop the event, and the finger
+      // would still count as resting.
       listen(box, 'touchmove', (move) => this.endRestWhenMoved(move as TouchEvent), true),
       listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
@@ -189,7 +195,7 @@ class MessageTouch {
     }, SELECT_AFTER_MS)
   }
 
-  /** Ends the handling. Also called when the browser takes the touch over to scroll. */
+  /** Ends the handling of this touch. Also called when the browser takes the touch over to scroll. */
   stop(): void {
     this.endRest()
     this.endListening.forEach((end) => end())

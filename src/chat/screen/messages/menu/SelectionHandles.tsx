@@ -32,7 +32,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   const layer = useRef<HTMLDivElement>(null)
   const [layout, setLayout] = useState(() => layOut(written))
   const [dragged, setDragged] = useState<Edge>()
-  /** The distance from the finger to the end of the selection that it moves. */
+  /** The distance from the finger to the dragged end of the selection. */
   const grip = useRef<Point>({ x: 0, y: 0 })
 
   const follow = useEffectEvent(() => {

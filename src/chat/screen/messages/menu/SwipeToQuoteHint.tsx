@@ -7,7 +7,10 @@ interface SwipeToQuoteHintProps {
   swipeX: number
 }
 
-/** A hint beside a message that is swiped aside: released far enough, the message will be quoted. */
+/**
+ * A hint beside a message that is swiped aside. If the user releases the message far enough from its place, it will be
+ * quoted.
+ */
 export function SwipeToQuoteHint({ canSwipe, swipeX }: SwipeToQuoteHintProps) {
   if (!canSwipe || swipeX === 0) return null
   const progress = Math.min(1, Math.abs(swipeX) / SWIPE_QUOTE_PX)

@@ -52,13 +52,13 @@ export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault()
   const { left, top, width } = box.getBoundingClientRect()
   const at = { clientX: left + Math.min(24, width / 2), clientY: Math.min(Math.max(top + 16, 0), innerHeight - 1) }
-  // The same event as from the menu key.
+  // Opens the menu with the same event that the menu key of a keyboard sends.
   box.dispatchEvent(new MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }))
 }
 
 /**
- * Focuses a menu that was opened by keyboard, and lets the arrow keys move through it. Returns a function for when it
- * closes, which gives the focus back to the message.
+ * Focuses a menu that was opened by keyboard, and lets the arrow keys move through it. When the menu closes, call the
+ * returned function: it gives the focus back to the message.
  */
 export function focusMenu(menu: HTMLElement, box: HTMLElement): () => void {
   const buttons = () => [...menu.querySelectorAll<HTMLElement>('button:not(:disabled)')]

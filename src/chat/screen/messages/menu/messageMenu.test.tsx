@@ -29,7 +29,7 @@ beforeEach(async () => {
   onQuote.mockClear()
   vi.spyOn(toast, 'error')
   vi.spyOn(toast, 'success')
-  // Loaded in advance. In the app this happens at the first touch.
+  // Loads the code of the menu in advance. In the app, the first touch loads it.
   await import('./MessageTools')
 })
 afterEach(() => vi.useRealTimers())

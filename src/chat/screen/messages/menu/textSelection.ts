@@ -41,7 +41,10 @@ export function ownRangeIn(box: Element): Range | undefined {
 
 export const selectedTextIn = (box: Element): string => (rangeIn(box) ? getSelection()!.toString().trim() : '')
 
-/** Marks the current selection as made by the app. Reads it from the browser again, which may have copied the range. */
+/**
+ * Marks the current selection as made by the app. The browser may have copied the range, so it is read from the browser
+ * again.
+ */
 export function markAsOwn(box: Element): void {
   const range = rangeIn(box)
   if (range) madeHere.add(range)
@@ -85,8 +88,8 @@ export const firstWrittenText = (box: Element): Text | undefined =>
     .find((text) => text.data.trim() && !text.parentElement?.closest(UNREADABLE))
 
 /**
- * Selects the part of the paragraph around `caret` that `find` returns. If `point` is given, only if it is on that
- * part.
+ * Selects a part of the paragraph around `caret`. `find` chooses the part. If `point` is given but isn't on that part,
+ * nothing is selected.
  */
 function selectAround(
   caret: Caret,
