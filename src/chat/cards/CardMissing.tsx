@@ -3,8 +3,8 @@ import { Button } from '@/ui/form/Button'
 
 /**
  * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. If the server has a
- * newer version, it offers a reload. Otherwise it shows nothing, because after a lost connection the code is loaded
- * again automatically.
+ * newer version of the app, a button reloads the page. Otherwise nothing is shown: if the connection was lost, the
+ * card's code is loaded again automatically.
  */
 export const CardMissing = () =>
   useHasNewRelease() && (

@@ -12,9 +12,9 @@ export const CARD_RULE = 'border-t border-border pt-2.5'
 interface CardHeadProps {
   icon: ReactNode
   title: ReactNode
-  /** Beside the title. */
+  /** Shown beside the title, for example a status badge. */
   mark?: ReactNode
-  /** Below the title, small. */
+  /** Small text below the title. */
   line?: ReactNode
   end?: ReactNode
 }

@@ -5,7 +5,7 @@ import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 /** `Fields` are the fields of the record that the component of the card reads. */
 export interface ChatCardProps<Fields = unknown> {
   card: ChatCardData & Fields
-  /** Inside a message: full width and the chat's spacing. */
+  /** The card is inside a message: it has the full width and the chat's spacing. */
   inChat?: boolean
 }
 

@@ -13,7 +13,7 @@ import { ChatCard } from './ChatCard'
 
 const CARD_REFERENCE = /^card:([a-z_]+):([\w-]+)$/
 
-/** In the messages of people, double brackets are plain text. */
+/** In the assistant's replies, double brackets refer to a card. In the messages of people, they are plain text. */
 const WrittenBrackets = ({ reference }: { reference: string }) => `[[${reference}]]`
 
 /** The card that a reply refers to. It appears as soon as its data has arrived. */
@@ -46,7 +46,10 @@ interface ChatMarkdownProps {
   variant?: 'chat' | 'briefing'
   /** Turns mentions of the app's pages into links. */
   deepLinks?: boolean
-  /** False for messages between people: a reference in them would show a card of the reader's own data. */
+  /**
+   * Replaces references such as `[[card:todo:1]]` with cards. False for messages between people: a reference would show
+   * a card of the reader's own data.
+   */
   showsCards?: boolean
   /** The text is still streaming. */
   isStreaming?: boolean

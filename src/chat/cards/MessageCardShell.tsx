@@ -15,9 +15,9 @@ interface MessageCardShellProps {
   className?: string
   onClick?: () => void
   /**
-   * The accessible name of the action, without the card's title, which a screen reader reads next. Needed for cards
-   * that contain buttons or links, because such a card can't be a button itself. False if one of these buttons opens
-   * the card too.
+   * What a click on the card does, such as "打开", for screen readers. They read the card's title next. Needed for cards
+   * that contain buttons or links, because such a card can't be a button itself. False if one of its buttons opens the
+   * card too.
    */
   openLabel?: string | false
   inChat?: boolean
@@ -55,7 +55,8 @@ export function MessageCardShell({
         (openLabel === undefined ? { role: 'button', tabIndex: 0, onClick, onKeyDown: press } : { onClick }))}
     >
       {isClickable && openLabel && (
-        // For keyboards and screen readers. Its click bubbles up to the card. The mouse clicks through it.
+        // This invisible button lets keyboards and screen readers open the card: its click bubbles up to the card.
+        // Mouse clicks pass through it.
         <button type="button" aria-label={openLabel} className="pointer-events-none absolute inset-0 rounded-card" />
       )}
       {deleted ? (

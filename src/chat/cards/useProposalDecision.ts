@@ -9,7 +9,7 @@ interface DecisionAnswer {
 }
 
 interface DecisionOptions<Answer extends DecisionAnswer> {
-  /** The status in the card's data. */
+  /** The proposal's status in the data of the card. */
   status: string
   send: (action: ProposalAction) => Promise<Answer>
   onDecided: (action: ProposalAction, answer: Answer) => void

@@ -6,22 +6,31 @@ import type { ChatMessage } from './types'
 export interface ComposedMessage extends Partial<SentAttachments> {
   text: string
   quoted?: Partial<ChatMessage> | null
-  /** Overrides the scene of the conversation for this turn. */
+  /** Replaces the conversation's `scene` (see `ChatSurface`) for this message. */
   scene?: string
   /** Skills that the assistant applies to its answer. */
   skillSlugs?: readonly string[]
-  /** Turn id of a failed message that is sent again. If the server already has this turn, it isn't repeated. */
+  /**
+   * Set if the user sends a failed message again: the turn id of the first attempt. With a new id, the server could
+   * carry out the request twice.
+   */
   turnId?: string
   /**
    * Called as soon as the message is shown in the list. The composer then clears its text and removes these attachments
    * (all of them, if no ids are given).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
-  /** Called when a part of the message was stored under this id. The next part waits until the promise resolves. */
+  /**
+   * Called whenever the server has stored a part of the message, with the id of that part. Images, files and text are
+   * separate parts. The next one is sent only when the promise has resolved.
+   */
   onStored?: (messageId: string) => Promise<unknown>
   /** Called when all parts are stored and the assistant is asked for its answer. */
   onAsked?: () => void
-  /** Called when one attachment was sent on its own. The composer removes it, and keeps the text and the others. */
+  /**
+   * Groups send each attachment as a message of its own. Called when one has arrived: the composer then removes this
+   * attachment, and keeps the text and the others.
+   */
   onArrived?: (attachmentId: string) => void
   /** Called during the upload of an attachment that is still in the composer. `percent` is a whole number, if known. */
   onProgress?: (attachmentId: string, percent?: number) => void
@@ -33,7 +42,10 @@ export interface ComposedMessage extends Partial<SentAttachments> {
 export interface Undelivered {
   isTextLost?: boolean
   attachmentIds?: readonly string[]
-  /** Failed messages in the list that show these parts. They are deleted when the user sends them again. */
+  /**
+   * Ids of the failed messages in the list that show these parts. When the user sends the parts again, these messages
+   * are deleted.
+   */
   messageIds?: readonly string[]
   /** The user has already seen an error message. */
   isFailureShown?: boolean
@@ -41,7 +53,9 @@ export interface Undelivered {
 
 /** An older part of the conversation. The messages between it and the newest page aren't loaded. */
 interface FoundMessages {
-  /** The last message of this part. The newest messages are known too, but hidden while this part is shown. */
+  /**
+   * The id of the last message of this part. Newer messages stay in the list, but are hidden while this part is shown.
+   */
   lastId: string
   isLoadingNewer: boolean
   loadNewer: () => void
@@ -72,7 +86,7 @@ export interface Conversation {
   /** Scrolls to a message. Needed where the list is virtualized, because the row may not be in the DOM. */
   show?: (messageId: string) => void
 
-  /** Resolves when the turn is over. */
+  /** Sends a message. In the chat with the assistant, the promise resolves only when the reply has ended. */
   send: (message: ComposedMessage) => Promise<Undelivered | void>
   /** A reply is being generated: the next message has to wait, and the send button becomes a stop button. */
   isReplying?: boolean
@@ -83,12 +97,15 @@ export interface Conversation {
   turnSignal?: number
 
   /**
-   * Deletes the stored parts of a message whose sending was interrupted by a reload. Resolves to false if the message
-   * was received after all. A conversation with this function must call `onStored`, and also `onAsked` if its `send`
-   * resolves only after the reply has ended.
+   * Called if a reload has interrupted the sending of a message: deletes the parts that the server has already stored.
+   * Resolves to false if the server has received the whole message after all. A conversation with this function must
+   * call `onStored`, and also `onAsked` if its `send` resolves only after the reply has ended.
    */
   takeBack?: (messageIds: readonly string[]) => Promise<boolean>
-  /** Messages with a quote are stored before the assistant is asked. (Messages with attachments always are.) */
+  /**
+   * This conversation first stores a message with a quote, and then asks the assistant in a second request. So the
+   * device keeps a copy of the message in between, as it does for every message with attachments.
+   */
   storesQuotes?: boolean
   /** Images and files can be attached. */
   takesAttachments?: boolean
@@ -104,8 +121,8 @@ export interface Conversation {
   /** Retries the voice messages that could not be sent. Undefined if there are none. */
   retryVoice?: () => void
   /**
-   * Called when the second attempt to transcribe a voice message has succeeded. If it is the last question, it is
-   * answered now.
+   * Called when the second attempt to transcribe a voice message has succeeded. If the message is the last question,
+   * the assistant answers it now.
    */
   answerVoiceMessage?: (messageId: string, words: string) => Promise<void>
 

@@ -3,7 +3,10 @@ import { recentGroupChatContext } from './history/groupChatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'
 
-/** In these scenes only the opening question is sent with the scene as context. Later questions are sent without it. */
+/**
+ * In these scenes, the scene is sent only with the opening question (`scenePrompt`). Later questions may be about
+ * anything.
+ */
 const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']
 
 interface TurnSurface extends ChatSurface {

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { MessageBubble } from './MessageBubble'
 
-/** The number in an element's text is its height. */
+/** The test environment has no layout. So in these tests, an element is as high as the number in its text. */
 beforeEach(() => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
     return { height: Number(/\d+/.exec(this.textContent ?? '')?.[0] ?? 0) } as DOMRect

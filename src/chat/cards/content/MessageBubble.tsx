@@ -54,7 +54,7 @@ export function MessageBubble({
         BUBBLE_CLASS,
         isUser ? USER_BUBBLE_CLASS : ASSISTANT_BUBBLE_CLASS,
         groupChat && 'border border-border',
-        // In a group the small corner is at the top, next to the sender's name.
+        // A bubble has one sharper corner. In a group it is at the top, next to the sender's name.
         groupChat && (isUser ? 'rounded-tr-[0.375rem] rounded-br-bubble' : 'rounded-tl-[0.375rem] rounded-bl-bubble'),
         className,
       )}
@@ -79,7 +79,8 @@ export function MessageBubble({
         <ExpandToggle
           expanded={expandedInline}
           onToggle={expandedInline ? collapse : expand}
-          // Not inline, because its height would then depend on the font.
+          // Not `inline-flex`: the button would then stand in a line of text, and the bubble's height would depend on
+          // the font.
           className="mt-2 flex w-fit"
         />
       )}

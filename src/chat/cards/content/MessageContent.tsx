@@ -15,7 +15,7 @@ export interface MessageContentProps {
   isUser?: boolean
   groupChat?: boolean
 
-  /** The id of the message whose sound is playing. Only that message gets this prop. */
+  /** The message's own id while its sound is playing. Otherwise undefined. */
   playingMessageId?: string | null
   /** 0 to 100. */
   playbackProgress?: number

@@ -26,7 +26,7 @@ export function ReplyMessageContent({ message, groupChat }: { message: ChatMessa
     cardType,
   } = message
   const isWaiting = isStreaming && !content && !pendingImage
-  // A reply that was streamed here is not folded afterwards. A button for that would move the lines below it.
+  // A reply that was streamed on this page is not folded when it ends, because that would move the messages below it.
   const [hasGrownHere] = useState(type === 'bot')
   return (
     <div className="flex w-full min-w-0 flex-col items-start gap-2.5">

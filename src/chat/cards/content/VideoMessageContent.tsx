@@ -16,7 +16,7 @@ export function VideoMessageContent({ message, isUser }: MessageContentProps) {
   const { content = '', videoFile, mediaItems, error, privacyLocked } = message as SendingMessage
   if (privacyLocked) return <PrivateContentPlaceholder filename={videoFile?.filename} />
   const name = videoFile?.filename ?? content
-  // The server returns a single video as a list with one item, which needs no strip.
+  // The server also returns a single video as a list with one item. Such a video is shown alone, not in a strip.
   const isSet = mediaItems && (mediaItems.length > 1 || !message.videoUrl)
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>

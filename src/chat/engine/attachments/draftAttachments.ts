@@ -43,7 +43,7 @@ export interface StoredTurn extends StoredAttachments {
 const MAX_BYTES = 200_000_000
 const MAX_AGE_MS = 604_800_000
 
-/** The attachments that wait to be sent with one draft. All composers with the same scope share one store. */
+/** The attachments that wait to be sent with one draft. Composers with the same draft key share them. */
 export interface DraftAttachments extends SentAttachments {
   /** The attachments are being uploaded. They stay here until the message is shown in the list. */
   isSending: boolean
@@ -85,7 +85,10 @@ export function followPrivacy(store: StoreApi<DraftAttachments>): () => void {
   return () => window.removeEventListener('privacy:vault-changed', follow)
 }
 
-/** Returns the store of a scope. With an empty scope, each call creates a new one that is neither shared nor stored. */
+/**
+ * Returns the store for the draft key `scope`. If the key is empty, each call creates a new store that is neither
+ * shared nor stored on the device.
+ */
 export function draftAttachmentsOf(scope: string): StoreApi<DraftAttachments> {
   const key = keyOf(scope)
   const known = key && stores.get(key)
@@ -230,8 +233,8 @@ export type AbandonedTurn = SentAttachments &
   Pick<TurnStorage, 'end'>
 
 /**
- * Returns the messages of a scope whose window was closed before the assistant was asked. Each is returned only once,
- * but stays stored until its `end` is called, in case the page is reloaded again before that.
+ * Returns the messages of this composer that were not sent completely because their page was closed. Each is returned
+ * only once, but stays stored until its `end` is called, in case the page is reloaded again before that.
  */
 export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]> {
   const prefix = keyOf(`${scope}#`)

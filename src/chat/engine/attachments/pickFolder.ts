@@ -6,7 +6,10 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
 
-/** Lets the user choose a folder. In a browser it arrives through the `change` event of `input`, not through `take`. */
+/**
+ * Lets the user choose a folder. The phone app passes it to `take`. In a browser, it arrives through the `change` event
+ * of `input`.
+ */
 export async function pickFolder(
   input: HTMLInputElement | null,
   take: (folder: DirectoryTree) => void,

@@ -28,9 +28,9 @@ import { attachmentIds, attachmentNames, type SentAttachments } from './sentAtta
 export type ChatAttachments = ReturnType<typeof useChatAttachments>
 
 interface ChatAttachmentsOptions {
-  /** Opens the host's own skill picker instead of the default one. */
+  /** Called instead of opening the default skill picker. */
   openSkills?: () => void
-  /** Opens the host's own picker for drive files instead of the default one. */
+  /** Called instead of opening the default picker for drive files. */
   openDrive?: () => void
   /** The draft key under which the attachments are stored. Without it, they are lost when the composer unmounts. */
   scope?: string
@@ -109,7 +109,7 @@ export function useChatAttachments(
     folderInput,
     openSource,
     open: (source: AttachSource) => {
-      // Browsers open a file dialog only directly in the handler of a user's click.
+      // The file dialog has to open directly in the click handler. After an `await`, browsers may refuse to open it.
       if (source === 'files') fileInput.current?.click()
       else if (source === 'folder') void pickFolder(folderInput.current, addDirectory)
       else if (source === 'skills' && openSkills) openSkills()

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { ChatCardData } from './types'
 
 interface ChatCardStore {
-  /** Cards by type and key. The text of a reply refers to them by tokens. */
+  /** Cards by type and key. The text of a reply refers to them by tokens such as `[[card:goal:id]]`. */
   cards: Record<string, ChatCardData>
   clear(): void
 }

@@ -21,7 +21,7 @@ const INDEX_KEY = 'velmorine:chat-draft-index'
 const RESTORE_EVENT = 'velmorine:chat-draft-restore'
 /** Scope prefix of texts that were being sent when the app was closed. */
 const UNSENT = 'unsent/'
-/** Scope prefix of texts that another chat is about to send. */
+/** Scope prefix of texts that were written on another page and that a chat is about to send. */
 const HELD = 'held/'
 /** Scope prefix of texts that are still being sent while the same composer already has a newer draft. */
 const PARKED = 'passed/'
@@ -204,7 +204,8 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
 /**
  * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `restoreUnsentTexts` has
  * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
- * them. `unseen` are the keys of other drafts to move: they were recovered only when composers were already open.
+ * them. `unseen` are the keys of drafts that were recovered only after composers had opened. They are moved too,
+ * because no composer has shown them.
  */
 export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
@@ -215,7 +216,8 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       if (!draft || !(draft.sending || unseen.includes(key)) || key.startsWith(UNSENT, userAt)) continue
       const scope = key.slice(key.startsWith(HELD, userAt) ? userAt + HELD.length : userAt)
       const aside = key.slice(0, userAt) + UNSENT
-      // If the app was offline at the last start too, an earlier text is still there.
+      // If the app was offline at the last start too, an earlier text may still wait here. The new one then gets a
+      // scope of its own, so that both are kept.
       const earlier = parseDraft(localStorage.getItem(aside + scope))
       const isOther = earlier && earlier.text !== draft.text
       durableStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
@@ -307,7 +309,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
   const detail: RestoreRequest = { scope, text, isOnlyCopy, handled: false, restored: false }
   window.dispatchEvent(new CustomEvent(RESTORE_EVENT, { detail }))
   if (detail.handled) return detail.restored
-  // The closed page may have left a newer draft.
+  // The closed page may have left a newer draft, which must not be overwritten.
   const written = readChatDraft(scope)
   if (written?.sending) saveChatDraft(scope, text)
   else saveChatDraft(scope, prependEarlierText(text, written?.text ?? '', isOnlyCopy), written?.files)

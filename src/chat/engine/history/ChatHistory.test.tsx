@@ -117,7 +117,7 @@ test.each([
   await say('早')
   const first = new ChatHistory({ sessionId: 'chat' })
   await first.open()
-  // The reply has an earlier time than the server's copy of the question.
+  // The reply has an earlier time than the server's copy of the question, but must still be shown after it.
   const createdAt = new Date(Date.now() - 5_000).toISOString()
   const own = { id: 'bot-temp-1', role: 'assistant', type: 'bot', createdAt } as const
   const stopped: ChatMessage = { ...own, content: '先说到', error: true }

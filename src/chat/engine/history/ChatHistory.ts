@@ -139,7 +139,8 @@ export class ChatHistory {
 
   close(): void {
     this.isOpen = false
-    // When the conversation is opened again, its current messages count as a cached copy.
+    // The current messages may be outdated when the conversation is opened again. Those that were deleted on another
+    // device are then removed, because they are in `copied`.
     this.copied = new Set(allMessages(this.store.getState()).map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
     void this.stored.writeNow()
@@ -208,7 +209,7 @@ export class ChatHistory {
       if (!this.isSameUser()) return
       // The last message was deleted on another device. The next call starts from the one before it.
       if (!page?.messages.length) this.removeMessages([last.id])
-      // The user may have left the `found` part during the request.
+      // Ignores the page if the user has left the `found` part during the request.
       else if (hasCommonMessages(this.store.getState().found?.messages ?? [], [last])) this.take(page)
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] Failed to load later messages', failure)
@@ -238,7 +239,8 @@ export class ChatHistory {
     try {
       const page = await readPage(this.sessionId)
       if (!this.isSameUser()) return
-      // With very many new messages, the page doesn't overlap with the known ones. It then replaces them.
+      // If there are more new messages than one page contains, the page doesn't overlap with the known messages, and
+      // replaces them.
       const isConnected = !page.messages.length || hasCommonMessages(this.store.getState().messages, page.messages)
       if (isConnected) this.receive(page.messages)
       else this.show(page)
@@ -305,7 +307,7 @@ export class ChatHistory {
   }
 
   /**
-   * Replaces the outdated copies after a turn or a deletion. The copy on the device is written at once: if the app is
+   * Replaces the outdated copies after a reply or a deletion. The copy on the device is written at once: if the app is
    * closed now and started offline, the latest reply is shown.
    */
   refreshCopies = async (): Promise<void> => {
@@ -363,7 +365,7 @@ export class ChatHistory {
     const isLonger = isConnected && first && !hasCommonMessages([first], page)
     this.store.setState({
       messages: withNewestPage(shown, page, this.copied, this.stored.leftover, hasMore),
-      // If older messages are shown, the cursor must stay at the oldest one.
+      // If older messages are shown, the cursor of the oldest one stays, because the next older page begins there.
       ...((!isLonger || !olderCursor) && { cursor, hasMore }),
       isInitializing: false,
       hasMissedOlder: false,
@@ -378,7 +380,7 @@ export class ChatHistory {
     this.copied = new Set(recent.map(({ id }) => id))
     this.store.setState({
       messages: appendNewChatMessages(recent, own),
-      // The cursor of the copy belongs to its oldest message, which isn't shown yet.
+      // The cursor of the copy belongs to its oldest message, which isn't shown yet. So it can't be used now.
       cursor: null,
       hasMore: hasMore || messages.length > recent.length,
       isInitializing: false,

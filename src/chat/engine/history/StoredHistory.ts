@@ -11,19 +11,21 @@ import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 const MAX_STORED = 500
 const WRITE_DELAY_MS = 1_500
 
-/** Marks a message as failed if it was being sent or streamed when the copy was stored: that page is gone. */
+/**
+ * Marks a message as failed if it was still being sent or streamed when the copy was stored: the page that did this is
+ * closed.
+ */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
-  // The server's copy has the type `text` too. With this type a long reply is collapsed at once, and not only when the
-  // server responds.
+  // Finished replies get the type `text`, as on the server. With the type `bot`, a long reply would stay unfolded, as
+  // if it had just been streamed.
   if (message.type === 'bot' && !message.error) return { ...message, type: 'text' }
   return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message
 }
 
 /**
- * Prepares stored messages for a new page. If a reply was still streaming, the `rowId` is removed: `useAwaitedAnswer`
- * then waits for the answer, as for a question from another tab. After a stopped or failed reply there is nothing to
- * wait for.
+ * Prepares stored messages for a new page. If a reply was still streaming, the server may still finish it.
+ * `useAwaitedAnswer` waits for that only if the question has no `rowId`, so the `rowId` is removed.
  */
 function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
   const isAwaited = messages.some(({ isStreaming }) => isStreaming)
@@ -32,7 +34,10 @@ function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
 
 /** The latest messages of a conversation, stored on the device for the next start and for reading offline. */
 export class StoredHistory {
-  /** Ids of messages that were being sent when the copy was stored. Unsent ones are restored as drafts. */
+  /**
+   * Ids of messages that were being sent when the copy was stored. If the server doesn't have such a message, it is
+   * removed from the list, and its text returns to the composer.
+   */
   leftover: ReadonlySet<string> = new Set()
   /** Stored messages that are older than the shown ones. */
   private older: ChatMessage[] = []
@@ -75,7 +80,7 @@ export class StoredHistory {
     return this.open(this.before(shown), count)
   }
 
-  /** Called when messages are missing between the older and the shown ones. */
+  /** Called when messages are missing between the older and the shown ones, because the list must not have a gap. */
   forgetOlder(): void {
     this.older = []
   }
@@ -102,8 +107,8 @@ export class StoredHistory {
     const messages = all.slice(-MAX_STORED)
     if (!this.userId || currentChatUserId() !== this.userId) return
     if (messages.every(({ id }) => isGreetingId(id))) {
-      // All messages were deleted, so delete the copy too. But if no copy has been read yet, it may still have
-      // messages.
+      // All messages were deleted, so the stored copy is deleted too. But if it hasn't been read yet, it may contain
+      // messages that this list lacks, and is kept.
       if (this.hasCopy) await deleteChatSnapshot(this.key)
       return
     }

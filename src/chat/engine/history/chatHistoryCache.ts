@@ -51,7 +51,7 @@ export const chatHistoryCache = {
     underWay.delete(cacheKey(userId, key))
   },
 
-  /** Shares a first load: a second caller waits for the first. */
+  /** Loads the first page. If another view is already loading it, both share the request. */
   load(
     userId: string,
     key: string,

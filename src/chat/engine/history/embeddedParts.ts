@@ -30,7 +30,10 @@ export function collectEmbeddedParts(messages: readonly ChatMessage[]): Embedded
   return parts
 }
 
-/** Adds stored parts to the stores. Parts that have come from the server meanwhile are newer and aren't replaced. */
+/**
+ * Shows stored cards, UI blocks and choices again. Those that have come from the server meanwhile are newer and aren't
+ * replaced.
+ */
 export function restoreEmbeddedParts({ cards, blocks, answers }: EmbeddedParts): void {
   useChatCardStore.setState((store) => ({ cards: { ...cards, ...store.cards } }))
   const store = useUiBlockStore.getState()

@@ -66,8 +66,9 @@ export function withNewestPage(
   const merged = mergeChatMessages(kept, page)
   const standing = new Set(kept.map(rowKeyOf))
   const lastKnown = merged.map((each) => inPage.has(each.id) && standing.has(rowKeyOf(each))).lastIndexOf(true)
-  // New local messages come after the page, even if the device's clock is wrong. But if one turn has more messages than
-  // the page, its first ones stay before it.
+  // Messages that were written on this device come after the page, even if the device's clock is wrong. But if the user
+  // has sent more messages at once than one page contains, the first of them are older than the page and stay before
+  // it.
   const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !copied.has(id)))
   return [...merged.filter((message) => !newer.has(message)), ...newer]
 }

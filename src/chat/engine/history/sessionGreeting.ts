@@ -20,6 +20,7 @@ export interface GoalChatContext {
 
 export interface ChatSurface {
   sessionId?: string
+  /** What the conversation is for, such as `diary`. The server is told this for its greeting and replies. */
   scene?: string
   diaryContext?: DiaryChatContext
   goalContext?: GoalChatContext
@@ -30,7 +31,7 @@ export interface ChatSurface {
   initialCard?: ChatCardData
 }
 
-/** Scenes that get the server's general greeting. */
+/** Scenes in which an empty conversation begins with the server's general greeting. */
 const GENERAL_SCENES = ['assistant', 'goal-create', 'goal-discovery', 'star-insight', 'daily_note', 'group']
 
 function defaultChatGreeting(): ChatMessage {

@@ -63,8 +63,9 @@ const fileIdsOf = ({ imageFileId, imageFileIds, videoFileId, fileFileId }: ChatM
   [...(imageFileIds ?? [imageFileId]), videoFileId, fileFileId].filter(Boolean).join()
 
 /**
- * Returns the index of an interrupted local reply that the server has finished as `answer`. They must begin with the
- * same words. The whole turn is searched, also after `place`, because the device's clock may be wrong.
+ * Returns the index of an interrupted reply on this device that the server has finished as `answer`. Both begin with
+ * the same words. `place` is where `answer` belongs by its time. All messages between two questions are searched, also
+ * later ones, because the device's clock may be wrong.
  */
 function findBrokenReply(messages: readonly ChatMessage[], place: number, answer: ChatMessage): number {
   if (!isAnswer(answer)) return -1
@@ -88,8 +89,8 @@ function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
 }
 
 /**
- * Removes cards that this device has created from the stream if the list has the server's copy. A server card above the
- * question doesn't count: the user may ask for the same meditation or sound every evening.
+ * If the list has the server's copy of a card, removes the card that this device has created for it while the reply was
+ * streaming. A copy above the question doesn't count: the user may ask for the same meditation or sound every evening.
  */
 function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
   let question = 0

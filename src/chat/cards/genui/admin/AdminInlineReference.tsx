@@ -7,7 +7,10 @@ import { adminErrorText, AdminNote } from './AdminNote'
 
 const REFERENCE = /^admin_(action|result)_([\da-f-]{36})$/
 
-/** Shown only to an administrator, whatever the reply contains. The server checks the role again. */
+/**
+ * Shows the administrative operation that a reply refers to, but only to administrators. The server checks the role
+ * again.
+ */
 export function AdminInlineReference({ reference }: { reference: string }) {
   const { user, sessionStatus } = useAuth()
   const [, kind, id] = REFERENCE.exec(reference) ?? []

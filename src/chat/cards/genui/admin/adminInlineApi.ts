@@ -10,7 +10,7 @@ export type AdminReferenceKind = 'action' | 'result'
 
 export interface AdminProposal {
   id: string
-  /** "confirmed", "rejected" and the like when it is closed; any other value while it waits for a decision. */
+  /** "pending" while the proposal waits for a decision, then "confirmed", "rejected" and the like. */
   status: string
   expiresAt?: string
   operations: ProposalOperation[]

@@ -26,7 +26,7 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
     if (!sendAnswer || isSending.current) return
     isSending.current = true
     setSending(option)
-    // `sendAnswer` shows its errors itself.
+    // Errors are ignored here, because `sendAnswer` shows them itself.
     const wasSent = await sendAnswer(option).catch(() => false)
     setSending(undefined)
     if (wasSent) {

@@ -4,7 +4,10 @@ import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { appRouter } from '@/core/navigation/appRouter'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 
-/** Opens the jottings with a text in their composer. A draft that the user has begun there is kept. */
+/**
+ * Opens the jottings and puts a text into their composer. If the user has already begun a draft there, the draft is
+ * kept, and a toast offers to copy the text.
+ */
 export function openNoteDraft(text: string): void {
   const scope = routeScopeKey('/notes')
   const draft = readChatDraft(scope)

@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { operationFields } from './operationFields'
 
-/** The fields of an operation. A long list is folded, but always complete. */
+/** The fields of an operation. A long list is folded, and the user can expand it. */
 export function OperationPayloadList({ operation }: { operation: ProposalOperation }) {
   const fields = useMemo(() => operationFields(operation), [operation])
   const [isExpanded, setIsExpanded] = useState(false)

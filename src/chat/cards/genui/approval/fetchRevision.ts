@@ -1,7 +1,10 @@
 import { buildRequestHeaders, parseErrorResponse } from '@/core/http/httpCore'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 
-/** Names the version of a file, in the request and in the response. The user has agreed to one version only. */
+/**
+ * The header with the version of a file. The app sends the version that the user has agreed to, and the server says
+ * which one it returns.
+ */
 const REVISION_HEADER = 'X-Velmorine-Revision'
 
 interface RevisionRequest {

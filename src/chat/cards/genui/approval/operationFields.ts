@@ -24,7 +24,8 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'billId',
 ])
 /**
- * For some types of operations, a field that is hidden only there. In others it tells the user which record is meant.
+ * Fields that are hidden for one type of operation only. In other operations, the same field tells the user which
+ * record is meant.
  */
 const HIDDEN_OF_TYPE = new Map([
   ['export_app_webpage_html', 'token'],

@@ -4,7 +4,7 @@ export const PROPOSE_CLOUD_TASK = 'propose_cloud_task'
 
 export const isTodoCreation = ({ type }: ProposalOperation): boolean => type === 'create_todo'
 
-/** Lets the assistant read a document; nothing is changed. */
+/** True if the operation only lets the assistant read a document, and changes nothing. */
 export const isDocumentReadGrant = ({ type, payload }: ProposalOperation): boolean =>
   type === 'request_task_document_access' || (type === 'request_app_project_file_access' && payload?.action === 'read')
 

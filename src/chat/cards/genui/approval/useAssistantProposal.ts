@@ -29,7 +29,10 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   /** A decision was sent, but the response was lost. The server may or may not have it. */
   const [isUncertain, setIsUncertain] = useState(false)
   const [isStalled, setIsStalled] = useState(false)
-  /** The proposal has expired by this device's clock, which is fast, but the server still accepts a decision. */
+  /**
+   * The proposal has expired according to this device's clock, but the server still accepts a decision. So the clock is
+   * ahead.
+   */
   const [isStillOpen, setIsStillOpen] = useState(false)
   const isOver = useHasPassed(proposal?.expiresAt)
   const isDeciding = useRef(false)
@@ -44,7 +47,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
 
   const take = (read: RemoteJobProposal) => {
     setIsStillOpen(read.status === 'pending' && Date.parse(read.expiresAt ?? '') <= Date.now())
-    // After the user's decision, a response to an earlier request is outdated.
+    // Once the user has decided, the response to an earlier request is outdated and ignored.
     setProposal((known) => (known && known.status !== 'pending' ? known : read))
   }
   const takeNow = useEffectEvent(take)
@@ -130,7 +133,8 @@ export function useAssistantProposal(proposalId: string, userId: string) {
       if (currentChatUserId() !== userId) return
       setFeedback(messageOf(failure, '操作请求失败，请重试'))
       if (!isRefusal(failure)) return setIsUncertain(true)
-      // The server has refused the decision. The proposal is still open, unless it was closed elsewhere.
+      // The server has refused the decision, so the user can decide again. But if the proposal was closed elsewhere,
+      // its new state is shown.
       finishDecision(proposal)
       const read = await ProposalsApi.get(proposal.id).catch(() => proposal)
       if (read.status !== 'pending') finishDecision(read)
