@@ -54,7 +54,7 @@ export async function sendVoice(
     heard = message.content
     chat.setMessages((messages) =>
       messages
-        // If the response to an earlier attempt was lost, the list may already have the server's copy.
+        // Remove the server's copy, which the list may contain if the response to an earlier attempt was lost.
         .filter((each) => each.id === replaced || each.id !== message.id)
         .map((each) => {
           if (each.id !== replaced) return each
@@ -81,7 +81,7 @@ export async function sendVoice(
   }
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
-  // A recording from the outbox is already stored there.
+  // A recording from the outbox is already stored on the device, so don't store it again.
   const kept = onArrived ? undefined : storeVoiceWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
