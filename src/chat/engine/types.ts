@@ -183,7 +183,7 @@ export interface ReplyMessage extends ChatMessage {
   content: string
 }
 
-/** A drive item that the user attached by reference. */
+/** An item of the drive that a message refers to. */
 export interface ChatReference {
   id: string
   kind?: string

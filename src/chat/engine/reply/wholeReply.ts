@@ -60,7 +60,10 @@ const wordsIn = ({ content = '' }: ChatMessage): string =>
     .join('')
     .replace(/\s/g, '')
 
-/** Returns the beginning of the thinking text without progress lines, because only the server keeps all of them. */
+/**
+ * Returns the beginning of the thinking text. Progress lines are left out, because only the server's copy contains all
+ * of them.
+ */
 const thinkingStart = ({ thinking }: ChatMessage): string =>
   (thinking?.content ?? '')
     .replace(/^.*⏳.*$/gm, '')

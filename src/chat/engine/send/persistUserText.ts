@@ -12,7 +12,9 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
-  /** Identifies the local attachments (`attachmentsKey`). An equal text with others is a new message, not a retry. */
+  /**
+   * Identifies the local attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry.
+   */
   besides?: string
   sessionId?: string
   insertIntoMessages?: boolean

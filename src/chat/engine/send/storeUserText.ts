@@ -15,7 +15,7 @@ interface UserText {
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
-  /** Identifies the attachments (`attachmentsKey`). An equal text with others is a new message, not a retry. */
+  /** Identifies the attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry. */
   besides?: string
 }
 

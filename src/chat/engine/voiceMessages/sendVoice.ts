@@ -47,7 +47,7 @@ export async function sendVoice(
   /** The text that was shown last. If the message has another one, the user has edited it during the transcription. */
   let heard: string | undefined = RECOGNISING
   let isCorrected = false
-  /** Replaces the message in the list. Its id changes when the server has stored it, but it keeps its row. */
+  /** Replaces the message in the list. Its id changes when the server has stored it, but its `rowId` stays the same. */
   const show = (message: ChatMessage) => {
     const [replaced, before] = [shownId, heard]
     shownId = message.id

@@ -54,7 +54,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       // Wait until the user has finished recording. Sending starts a reply, and while a reply is streaming, the new
       // recording could not be sent.
       await whenMicrophoneCloses()
-      // The recording was deleted meanwhile, or its user has signed out.
+      // Skip a recording that was deleted meanwhile, or whose user has signed out.
       if (!(await isInVoiceOutbox(id))) continue
       chat.setMessages((messages) => messages.filter((message) => message.id !== id))
       const outcome = await send(entry, () => removeOutboxVoice(id))

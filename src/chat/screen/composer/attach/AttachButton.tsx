@@ -11,7 +11,7 @@ const AttachMenu = lazyWithFallback(loadMenu)
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]
   disabled: boolean
-  /** The menu of a phone, which opens below the field. */
+  /** On phones: the menu that opens below the field. */
   menu?: { isOpen: boolean; toggle: () => void }
 }
 
