@@ -23,7 +23,7 @@ export interface ChatFile {
   webPage?: { token: string } | null
 }
 
-/** One image or video of a message that contains both. */
+/** One image or video of a message that contains several of them. */
 export interface ChatMediaItem {
   type?: 'image' | 'video'
   id?: string
@@ -133,11 +133,15 @@ export interface ChatMessage extends ChatMessageFields {
   refusal?: string
   /** The page was closed while this reply was streaming. The server may still be generating it. */
   isCutOff?: boolean
-  /** Set on a failed reply and its question if the server may know the turn. A retry with this id continues it. */
+  /**
+   * Set on a failed reply and its question, if the server may have received the question. A retry must use the same id,
+   * or the server could carry out the question twice.
+   */
   turnId?: string
   streamId?: string
   /**
-   * Start time of a reply that was streamed on this page. It is kept so that no time line appears when the reply ends.
+   * Start time of a reply that was streamed on this page. It is shown instead of the server's time. Otherwise a line
+   * with another time could appear above the reply when it ends.
    */
   shownAt?: string
   /** The temporary id that the message had on this device before it got the server's id. */
@@ -179,7 +183,7 @@ export interface ReplyMessage extends ChatMessage {
   content: string
 }
 
-/** A drive item that the user attached by reference. */
+/** An item of the drive that a message refers to. */
 export interface ChatReference {
   id: string
   kind?: string
@@ -187,7 +191,7 @@ export interface ChatReference {
   [field: string]: unknown
 }
 
-/** The record, group or scene that a question is about. */
+/** The record, the group or the topic (`scene`) that a question is about. */
 export type ChatContext = { replySuggestions?: boolean } & (
   | { type: 'diary'; diaryId: string }
   | { type: 'goal'; goalId: string }

@@ -12,7 +12,7 @@ import { useChatController, type ChatControllerOptions } from './useChatControll
 import { useOpeningTurn, type OpeningTurn } from './useOpeningTurn'
 import { useVoiceMessages } from './voiceMessages/useVoiceMessages'
 
-/** A conversation with the assistant: the main one, or one about a diary, a goal or a scene. */
+/** A conversation with the assistant: the main one, or one about a diary, a goal or another topic (`scene`). */
 export function useAssistantConversation(options: ChatControllerOptions & OpeningTurn): Conversation {
   const { sessionId } = options
   const tasks = useAsyncTaskPolling({

@@ -24,7 +24,7 @@ import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
-  /** The opening question of a scene. */
+  /** The question that a page has suggested for this chat, together with `scene`. */
   scenePrompt?: string
   /** For pages that show no conversation: nothing is loaded, and the assistant is never asked. */
   userOnly?: boolean
@@ -66,7 +66,7 @@ export function useChatController(options: ChatControllerOptions) {
     onReplyUpdate: (next) => {
       const { messageId, replyId } = turn.current
       if (next) turn.current.replyId = next.id
-      // Without its question, a failed reply can't be retried.
+      // If the user has deleted the question, a failed reply to it can't be retried.
       const shown = next && wasDeletedWhileSending(messageId) ? { ...next, retryable: false } : next
       turn.current.setMessages((messages) =>
         shown ? putReply(messages, shown) : messages.filter(({ id }) => id !== replyId),
@@ -109,10 +109,10 @@ export function useChatController(options: ChatControllerOptions) {
     // The user stopped the turn before the server responded. Only the history shows whether the server has the
     // question. If it has, the stored message replaces the local one.
     if (outcome.isUncertain) await history.syncMessages()
-    // The request failed, but the server may have stored the question. If it has, the composer removes the text again.
+    // The request failed, so the text goes back into the composer. But the server may have stored the question: if the
+    // history contains it, the composer removes the text again.
     else if (outcome.needsRecovery) void history.syncMessages()
-    // If the question is not in the history, this marks it as failed. (`needsRecovery` also puts the text back into the
-    // composer.)
+    // Mark the local message as failed. If the history has already replaced it, this changes nothing.
     if (outcome.needsRecovery || outcome.isUncertain)
       updateMessage(messageId, { sending: false, error: true, turnId: outcome.turnId })
     void history.clearCache(key)
@@ -122,7 +122,7 @@ export function useChatController(options: ChatControllerOptions) {
 
   const handleDeleteMessage = async (id: string) => {
     const message = history.messages.find((each) => each.id === id)
-    // Uploads and requests that are still running know the message by its first, temporary id.
+    // Use the first, temporary id of the message. Running uploads and requests know only this one.
     const forget = () => markDeletedWhileSending(message ? rowKeyOf(message) : id)
     if (isClientOnlyMessageId(id)) {
       forget()

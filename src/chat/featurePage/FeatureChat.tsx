@@ -14,7 +14,7 @@ import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import '@/chat/screen/chat.css'
 
 export interface FeatureChatProps {
-  /** The scene in which the assistant answers on this page. */
+  /** The topic of this page, which is sent to the assistant. */
   scene?: string
   hasInput: boolean
   /** Shown above the text field. */

@@ -22,7 +22,7 @@ interface FeaturePageLayoutProps extends Pick<FeatureChatProps, 'scene' | 'scrol
   headerRightSlot?: ReactNode
   onSearchClick?: () => void
   showSearchButton?: boolean
-  /** Shows the conversation of the scene above the page's content. */
+  /** Shows the conversation about this page above the page's content. */
   showChatHistory?: boolean
   /** Shows a composer, and with it always the conversation, so that the user sees the message arrive. */
   showChatInput?: boolean

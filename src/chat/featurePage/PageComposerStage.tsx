@@ -36,7 +36,7 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
   pathname: string
   /** The segment of the page that is shown. Each segment has its own draft and ideas. */
   segment?: string
-  /** Default: the scene for `pathname` and `segment`. */
+  /** The placeholder and ideas of the composer. By default, those for `pathname` and `segment`. */
   scene?: InspirationScene
   /** The chat that sends the message, and its address. Default: the home chat. */
   handoff?: { sessionId: string; href: string }
@@ -66,7 +66,7 @@ function SegmentComposer(props: SegmentComposerProps) {
   const { input, setInput } = localText ?? { input: ownInput, setInput: setOwnInput }
   const [focusSignal, setFocusSignal] = useState(0)
   const [showsIdeas, setShowsIdeas] = useState(false)
-  /** The scene of the idea that was chosen last. */
+  /** The `scene` of the idea that was chosen last. It tells the assistant the topic of the message. */
   const [ideaScene, setIdeaScene] = useState<string>()
   const skills = useSelectedSkills()
   const hasExtras = attachments.hasAny || skills.slugs.length > 0

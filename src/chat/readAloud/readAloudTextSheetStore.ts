@@ -18,7 +18,8 @@ export function openReadAloudTextSheet(trigger: HTMLElement): void {
   const { fullText: text, messageId } = useReadAloudStore.getState()
   const shown = useReadAloudTextSheetStore.getState()
   if (!text || !messageId || (shown.open && shown.messageId === messageId && shown.text === text)) return
-  // Some browsers don't focus a button on tap. The sheet returns the focus to the element that had it before.
+  // Focus the button, because some browsers don't do this on a tap. When the sheet is closed, it gives the focus back
+  // to the element that had it before.
   trigger.focus({ preventScroll: true })
   useReadAloudTextSheetStore.setState({ open: true, messageId, text, trigger })
 }

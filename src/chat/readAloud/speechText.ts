@@ -5,7 +5,7 @@ import { replaceWechatEmojiCodes } from '@/markdown/wechatEmoji'
 
 /** Maximum length of the text that is read aloud from one message. */
 export const READ_ALOUD_MAX_CHARS = 3_000
-/** A long text is cut after a whole sentence only if more than this is left. */
+/** A long text is cut after its last whole sentence, unless that leaves fewer characters than this. */
 const MIN_CUT_CHARS = 1_800
 
 export const collapseWhitespace = (text: string): string => text.replace(/\s+/g, ' ')

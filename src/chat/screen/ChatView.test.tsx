@@ -195,7 +195,8 @@ test('a search result scrolls to a message far back; a tap on the quote of a del
     apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
   const { id } = await say('很久以前')
   for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
-  // The first poll also returns messages of the last seconds. A minute later the old message isn't among them.
+  // Move the clock by a minute. The first poll also returns messages of the last seconds, so it would bring the old
+  // one.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
   const onHighlighted = vi.fn()

@@ -33,7 +33,7 @@ export const ChatInitializingIndicator = () => (
   </div>
 )
 
-/** Selector of the scroll target for a chat that opens at its prepended message. */
+/** Selector of the element to which a chat scrolls when it opens with a `PrependedBotMessage`. */
 export const PREPENDED_MESSAGE_ANCHOR = '[data-prepended-message]'
 
 export const PrependedBotMessage = ({ message }: { message: { title?: string; content?: string } }) => (

@@ -14,7 +14,7 @@ const expiryOf = (url: string): string | null => {
   }
 }
 
-/** A URL without an `Expires` parameter counts as expiring. */
+/** Returns true if the URL expires soon, or if it has no `Expires` parameter. */
 export function isSignedUrlExpiring(url: string): boolean {
   const expires = expiryOf(url)
   return expires === null || parseInt(expires, 10) < Date.now() / 1000 + REFRESH_AHEAD_SECONDS

@@ -7,7 +7,7 @@ const PENDING = ['识别中...', '语音识别中...']
 
 const isOneOf = (texts: string[]) => (text: string | null | undefined) => texts.includes(text?.trim() ?? '')
 
-/** If a voice message has no transcript, the server stores one of these texts instead. */
+/** These functions recognise the texts that the server stores for a voice message without a transcript. */
 export const isSttNoContentText = isOneOf(NO_CONTENT)
 export const isSttFailureText = isOneOf(FAILURES)
 export const isSttPendingText = isOneOf(PENDING)

@@ -72,15 +72,15 @@ export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
         .find(({ role, content }) => role === 'user' && options.includes(content?.trim() ?? ''))
         ?.content!.trim()
       if (answer) store.answer(id, answer)
-      // If a block is known but has no spec, its stream was interrupted. The server has finished it since.
+      // Use the server's spec if the block is new here, or if its stream was interrupted.
       if (!store.blocks[id]?.spec) store.done(id, answer ? withAnswer(spec, answer) : spec)
     }
   })
 }
 
 /**
- * Finds the user's answers to choice blocks of earlier messages. If the user has answered on another device, a sync
- * brings only the answer and not the message with the block.
+ * Finds out which choices the user has already made: a message with the text of an option answers the block above it.
+ * An answer from another device arrives without its block, so pass the earlier messages too.
  */
 export function restoreChoices(messages: readonly ChatMessage[]): void {
   const store = useUiBlockStore.getState()

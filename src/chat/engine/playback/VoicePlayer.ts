@@ -158,7 +158,7 @@ export class VoicePlayer {
       usePlayingItemStore.getState().setPlaying(true)
     }
     element.addEventListener('loadedmetadata', () => {
-      // The track may have been removed or paused while it was loading.
+      // Don't start the track if it was removed or paused while it was loading.
       if (!isHeld() || track.wasPaused) return
       if (pausedTime > 0) element.currentTime = pausedTime
       element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))

@@ -22,7 +22,7 @@ import {
 import { ReplyThrottle } from './ReplyThrottle'
 import type { WholeReply } from './wholeReply'
 
-/** Options of a turn besides its text. */
+/** Options of a turn (a question and its reply), besides the text of the question. */
 export interface ReplyOptions {
   skipUserMessage?: boolean
   /** The id of an earlier turn whose reply was lost. With a new id, the server would carry out the request twice. */
@@ -66,7 +66,10 @@ interface ReplyEffects {
 export interface ReplyOutcome {
   /** The server hasn't confirmed the question, so its text goes back into the composer. */
   needsRecovery: boolean
-  /** Set if the server may have received the question all the same. A retry with this id is the same turn. */
+  /**
+   * Id of this turn, if the server may have received the question without confirming it. A retry must use the same id,
+   * or the server could carry out the question twice.
+   */
   turnId?: string
   /** The user has stopped the turn so early that it is unknown whether the server has received the question. */
   isUncertain?: boolean
@@ -74,7 +77,10 @@ export interface ReplyOutcome {
 
 type Data = Record<string, unknown>
 
-/** If a timer fires this late, the page was suspended, and events that came meanwhile have to be read first. */
+/**
+ * If a timer fires this many milliseconds late, the page was suspended. The events that arrived meanwhile must then be
+ * read before the stream counts as silent.
+ */
 const SUSPENDED_MS = 1_000
 
 /** How long the server may still send events after the end of a reply. */
@@ -117,8 +123,7 @@ export class ReplyRun {
     context: ChatContext | undefined,
     { turnId, ...options }: ReplyOptions,
   ): Promise<ReplyOutcome> {
-    // If the question itself is sent again, the server may not have received it the first time, so this may be a new
-    // turn.
+    // True if the server already has the question, and only its lost reply is requested again.
     this.isRetry = Boolean(turnId && options.skipUserMessage)
     this.streamId = turnId ?? this.streamId
     const reply = { ...emptyReply(sessionId), turnId: this.streamId }
@@ -154,17 +159,17 @@ export class ReplyRun {
           if (this.hasFailed) break
         }
       })
-      // Without a `done` event, the stream was interrupted.
+      // No `done` event has arrived, so the stream was interrupted.
       if (!this.hasEnded && !this.isStopped) {
         this.fail()
-        // The repeated stream was interrupted too. Without the turn id, the next retry creates a new reply.
+        // The retry was interrupted too. Without the turn id, the next retry creates a new reply.
         if (this.isRetry) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
       }
     } catch (failure) {
       this.handleBreak(failure, options)
     } finally {
       clearTimeout(this.silenceTimer)
-      // Leaving the loop does not close the connection.
+      // Close the connection, because leaving the loop doesn't do so.
       this.controller.abort()
       // UI blocks that are still open will never be finished. They must not stay in their loading state.
       this.openBlocks.forEach((id) => useUiBlockStore.getState().fail(id))
@@ -182,8 +187,8 @@ export class ReplyRun {
   }
 
   /**
-   * A dead connection may hang for minutes without an error. If `whole` is given, the reply ends with this copy as soon
-   * as the stream has been silent for some time.
+   * Called with the server's finished copy of the reply as soon as the history contains it. The reply then ends with
+   * this copy when the stream has been silent for some time. Otherwise a dead connection could hang for minutes.
    */
   endWith(whole: WholeReply | undefined): void {
     this.whole = whole
@@ -215,7 +220,7 @@ export class ReplyRun {
     this.end()
   }
 
-  /** Marks the reply as failed. If the server has refused it, its reason is shown instead of the general error text. */
+  /** Marks the reply as failed. `refusal` is the server's reason, which is shown instead of the general error text. */
   private fail(refusal?: Error): void {
     this.hasFailed = true
     this.effects.onNotice()
@@ -256,7 +261,7 @@ export class ReplyRun {
       },
     )
     if (isCard) return
-    // Late events of this reply must not change the next one.
+    // Events that arrive after the end of this reply must not change the next one.
     const change = (next: (reply: ReplyMessage) => ReplyMessage) => {
       if (this.throttle.latest?.streamId === this.replyId) this.throttle.change(next)
     }
@@ -293,7 +298,8 @@ export class ReplyRun {
         break
       case 'user_message':
         this.isConfirmed = true
-        // The question now has the server's time. The reply gets it too, or a time line could appear between them.
+        // The question now has the server's time. Use it for the reply too: if the two times differed, the list would
+        // show a line with the time between question and reply.
         change((reply) => {
           const { createdAt: asked } = serverTimes(textOf(data.timestamp))
           return asked && formatDateTime(asked) !== formatDateTime(reply.shownAt!)

@@ -35,7 +35,7 @@ interface CardEvent {
   /** Checks whether the payload can be shown. If not, `name` is logged as missing. */
   required?: [isThere: (payload: Payload) => boolean, name: string]
   key?: (payload: Payload) => string
-  /** Puts a card into the card store, if the text of the reply refers to it. */
+  /** For cards inside the text of the reply (`inline`): stores the card's data instead of adding a message. */
   keep?: (payload: Payload) => void
   prepare?: (payload: Payload) => ChatCardData
 }

@@ -3,8 +3,8 @@ import { dispatchGrowthAward, type GrowthReward } from '@/services/dispatchGrowt
 import { handleToolResult } from '../tools/handleToolResult'
 
 /**
- * Effects of a reply outside the chat. Must be created when the reply begins: the companion reacts only if the user is
- * still on the same page.
+ * Effects of a reply outside the chat. Call this when the reply begins: it remembers the page, and the companion reacts
+ * only if the user is still there.
  */
 export function createReplyEffects() {
   const tellCompanion = createCompanionFeedback('assistant')

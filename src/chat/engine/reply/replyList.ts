@@ -4,7 +4,8 @@ import { serverTimes } from './replyText'
 
 /** Replaces the previous state of a reply in the list, or adds the reply at the end. */
 export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMessage[] {
-  // A finished reply has the server's id. The history may have already added a message with this id.
+  // When a reply ends, it gets the server's id. If the history has already added a message with this id, that message
+  // is replaced, and the one with the temporary id is removed.
   const others = messages.filter(({ id }) => id !== reply.streamId || id === reply.id)
   const isKnown = others.some(({ id }) => id === reply.id)
   if (isKnown) return others.map((message) => (message.id === reply.id ? reply : message))
@@ -16,8 +17,8 @@ export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMess
 const CONFIRMABLE = /^(user|image|voice|video|location)-temp-/
 
 /**
- * Called when the server has stored the user's message. The local message of this turn gets the server's id. If the list
- * doesn't have it, the first message that is being sent gets the id.
+ * Called when the server has stored the user's message. Gives the server's id to the local message `turnMessageId`. If
+ * the list doesn't contain that message, the first one that is being sent gets the id.
  */
 export function confirmUserMessage(
   messages: ChatMessage[],

@@ -42,7 +42,7 @@ export function addImages(reply: ReplyMessage, ids: readonly string[]): ReplyMes
 
 const MAX_SUGGESTION_LENGTH = 48
 
-/** Returns the time fields as in the server's own copy. Some servers send only the time of day. */
+/** Returns the time fields of a message. Some servers send only the time of day: `createdAt` is then left out. */
 export const serverTimes = (timestamp?: string): Pick<ReplyMessage, 'timestamp' | 'createdAt'> => ({
   ...(timestamp && { timestamp }),
   ...(timestamp?.includes('T') && { createdAt: timestamp }),

@@ -11,7 +11,7 @@ export interface WholeReply {
 }
 
 const MAX_SILENCE_MS = 5_000
-/** The limit if the found message may be something else, for example the result of a background task. */
+/** A longer limit, in case the found message is not this reply but, for example, the result of a background task. */
 const LONG_MAX_SILENCE_MS = 20_000
 
 /**
@@ -30,7 +30,7 @@ export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessa
   return found.filter(({ maxSilenceMs }) => maxSilenceMs < Infinity).sort((a, b) => a.maxSilenceMs - b.maxSilenceMs)[0]
 }
 
-/** Counts the unanswered questions from other devices before this one. The next answers belong to them. */
+/** Counts earlier questions from other devices that have no answer yet. The next answers in the list belong to them. */
 function countQuestionsFromElsewhere(before: readonly ChatMessage[]): number {
   const answered = before.map(({ role }) => role).lastIndexOf('assistant') + 1
   const questions = before.slice(answered).filter(({ role, type }) => role === 'user' && type === 'text')
@@ -43,7 +43,7 @@ function maxSilenceFor(reply: ReplyMessage, answer: ChatMessage, mayAnswerAnothe
   const said = wordsIn(reply)
   if (said) {
     if (!wordsIn(answer).startsWith(said.slice(0, 20))) return Infinity
-    // Compare the texts with their tokens, because only a card, a UI block or an image may be missing.
+    // Compare the lengths with tokens such as `[[card:…]]`. The stream may lack only a card, a UI block or an image.
     const missing = (answer.content ?? '').trim().length - reply.content.trim().length
     if (missing > 0) return MAX_SILENCE_MS
     return isAtWork || missing < 0 ? Infinity : LONG_MAX_SILENCE_MS
@@ -53,14 +53,17 @@ function maxSilenceFor(reply: ReplyMessage, answer: ChatMessage, mayAnswerAnothe
   return mayAnswerAnother || (isAtWork && !answer.thinking) ? Infinity : LONG_MAX_SILENCE_MS
 }
 
-/** Returns the text without tokens and white space. An incomplete token at its end is removed too. */
+/** Returns the text without white space and without tokens such as `[[card:…]]`, complete or not. */
 const wordsIn = ({ content = '' }: ChatMessage): string =>
   parseChatTokenSegments(content)
     .map((segment) => (segment.type === 'text' ? segment.content : ''))
     .join('')
     .replace(/\s/g, '')
 
-/** Returns the beginning of the thinking text without progress lines, because only the server keeps all of them. */
+/**
+ * Returns the beginning of the thinking text. Progress lines are left out, because only the server's copy contains all
+ * of them.
+ */
 const thinkingStart = ({ thinking }: ChatMessage): string =>
   (thinking?.content ?? '')
     .replace(/^.*⏳.*$/gm, '')

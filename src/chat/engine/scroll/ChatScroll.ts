@@ -131,8 +131,7 @@ export class ChatScroll {
     cancelAnimationFrame(this.stickFrame)
     this.stickFrame = 0
     if (!this.container || this.isInteracting) return
-    // Scrolls to the start element again. Content that was loaded below it may have made the list long enough for it to
-    // reach the top.
+    // Scroll to the start element again. Before, the list may have been too short to show this element at the top.
     if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
     else if (!this.hasScrolledUp) this.moveToEnd()
   }
@@ -163,8 +162,7 @@ export class ChatScroll {
   /** Called when a page of older messages has been added. Keeps the visible messages in their position. */
   restoreAnchor(): void {
     const { anchor, container } = this
-    // The change was not caused by loading older messages. An earlier anchor stays active, because images above may
-    // still be loading.
+    // No older messages were loaded. Go on adjusting for the previous load, whose images may still be loading.
     if (!this.state.isLoadingMore && !anchor) return
     this.endAnchor?.()
     this.endAnchor = undefined
@@ -216,7 +214,7 @@ export class ChatScroll {
         cancelAnimationFrame(frame)
         scrolled()
       }
-      // Keep the state from before the first finger if a second one is added.
+      // If the user puts down a second finger, keep the state from before the first one.
       if (!this.isPointerDown) before = { top: container.scrollTop, hasScrolledUp: this.hasScrolledUp }
       this.isHeldAtStart = false
       this.isInteracting = true
@@ -303,7 +301,7 @@ export class ChatScroll {
   private noteReadingPosition(): void {
     const { container } = this
     const [row] = container ? messagesInView(container) : []
-    // The height is 0 if the page is hidden now.
+    // A hidden page has no height, so there is no position to remember.
     if (row?.offsetHeight)
       this.reading = { row, share: (container!.scrollTop - contentOffset(container!, row)) / row.offsetHeight }
   }
@@ -341,7 +339,7 @@ export class ChatScroll {
         const before = height
         height = container.clientHeight
         this.lastWidth = container.clientWidth
-        // The width is 0 while the page is hidden.
+        // Ignore the width 0, which the list has while the page is hidden.
         if (this.lastWidth && width !== this.lastWidth) {
           width = this.lastWidth
           this.keepReadingPosition()

@@ -24,9 +24,9 @@ export function messagesInView(container: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Remembers the position of the last visible message, because all loaded messages are inserted above it. They may be
- * inserted below the first visible one, if that was written offline and arrived late, and below the home page's block
- * for today.
+ * Remembers the position of the last visible message, because all loaded messages are inserted above it. The first
+ * visible one isn't suitable: if it was written offline and arrived late, loaded messages are inserted below it.
+ * Neither is the home page's `DayBlock`, which stays above all messages.
  */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
   const element = messagesInView(container).at(-1) ?? null

@@ -36,7 +36,7 @@ export function useChatScroll(options: ChatScrollOptions) {
     [scroll, isInitializing, historyMessages, initialAnchorSelector],
   )
   useEffect(() => {
-    // The last line of a finished reply may be taller than what was there before, so the list scrolls to its end again.
+    // The last row may get taller when a reply ends, so scroll to the end again.
     if (!isLoading) scroll.stickToBottom()
   }, [scroll, isLoading])
   useEffect(() => scroll.loadMoreAtTop(), [scroll, isLoading, historyMessages])

@@ -104,8 +104,8 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
 }
 
 /**
- * Updates the failed reply of a deleted question. With text, the reply stays but can't be retried, because a retry
- * would ask the previous question. Without text, it is removed.
+ * Updates the failed reply of a deleted question. If the reply has no text, it is removed. Otherwise it stays but can't
+ * be retried, because a retry would ask the previous question.
  */
 export function forgetQuestion(messages: ChatMessage[], questionId: string): ChatMessage[] {
   return messages.flatMap((message, index) => {
@@ -150,7 +150,7 @@ function filesOf(turn: readonly ChatMessage[]): ChatSendOptions {
     imageFileIds: shown.flatMap(imageIds),
     videoFileIds: shown.flatMap(videoIds),
     fileIds: shown.flatMap(({ fileFileId }) => fileFileId || []),
-    // References to private files have no name any more.
+    // Leave out private files. Their references no longer have a name.
     references: references.filter((each): each is ReferencedMedia => Boolean(each.fileId && each.filename)),
   })
   return { ...files, ...(files.imageFileIds && { imageFileId: files.imageFileIds[0] }) }

@@ -19,6 +19,6 @@ export function chooseSendMode(message: Composed, { isEditing = false } = {}): S
   const count = images.length + files.length + directories.length + references.length
   if (!count) return !hasText ? 'nothing' : isEditing ? 'resend' : 'question'
   if (!files.length && !directories.length) return 'question'
-  // A video caption can't have a quote. In a bundle the text is a separate message, which can.
+  // The caption of a video can't have a quote. The text of a bundle can, because it is a separate message.
   return count === 1 && files[0] && isVideoFile(files[0].file) && !message.quoted ? 'video' : 'bundle'
 }

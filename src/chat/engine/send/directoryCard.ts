@@ -14,7 +14,7 @@ export const directoryCard = ({
   id,
   name,
   fileCount: fileCount - failedFiles.length,
-  // The result counts the uploaded folder itself too.
+  // The result also counts the uploaded folder itself, so subtract it.
   folderCount: folderCount - 1,
   totalSize,
 })

@@ -12,7 +12,9 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
-  /** The `attachmentsKey` of the local attachments. With it, a text that is sent again is recognised. */
+  /**
+   * Identifies the local attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry.
+   */
   besides?: string
   sessionId?: string
   insertIntoMessages?: boolean
@@ -29,8 +31,8 @@ interface PersistedText {
 }
 
 /**
- * Adds the user's text to the list. A text with attachments or references is first stored as a separate message,
- * because they belong to it. A text alone is sent with the request for the reply.
+ * Adds the user's text to the list. A text with attachments or references is stored on the server first, as a separate
+ * message. A text without them is sent later, with the request for the reply.
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn

@@ -92,8 +92,8 @@ export async function sendAttachmentBatch(
       messageIds: rows.failedIds,
     }
   }
-  // Storing the text has failed, but the server may have received it. Try again with the same id: if the text were sent
-  // with the question instead, it could be stored twice.
+  // If the text could not be stored, try again with the same id, because the server may have received it. If the text
+  // were sent with the question instead, it could be stored twice.
   if (asks) storedText ??= await storeWords()
   const shownMedia = rows.isStored(mediaId) ? sentMedia : undefined
   const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')

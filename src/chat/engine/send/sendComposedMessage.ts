@@ -30,7 +30,7 @@ export async function sendComposedMessage(
   return mode === 'video' ? sendVideo(chat, message.files![0]!, message.text) : sendBatch(chat, message, sessionId)
 }
 
-/** Returns the skills and the scene that the user or the page has chosen for the answer. */
+/** Returns the skills and the topic (`scene`) that the user or the page has chosen for the answer. */
 export const choicesOf = ({
   skillSlugs = [],
   scene,
@@ -48,8 +48,8 @@ const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
 
 /**
  * Sends the attachments in the composer without asking the assistant, because the caller asks the question itself, for
- * example with a voice message. `attached` has the options with which that question refers to them. Drive files aren't
- * sent here: they are only part of `attached`.
+ * example with a voice message. Pass `attached` to that question, so that it refers to the attachments. Drive files
+ * needn't be sent: `attached` already refers to them.
  */
 export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMessage, sessionId?: string) {
   let sent: ChatSendOptions = {}

@@ -5,8 +5,8 @@ import type { ChatMessage } from '../types'
 import { storeMessageOnce } from './storeMessageOnce'
 
 /**
- * Part of the key of a text without attachments and quote. After a reload, the user may write such a text again, for
- * example "好的": it is then a new message, and not a repeated request.
+ * Part of the key of a text without attachments and quote. With it, an equal text after a reload, for example "好的",
+ * counts as a new message and not as a repeated request.
  */
 const pageLoadId = generateUuid()
 
@@ -15,7 +15,7 @@ interface UserText {
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
-  /** The `attachmentsKey` of the attachments of this text. With it, a text that is sent again is recognised. */
+  /** Identifies the attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry. */
   besides?: string
 }
 

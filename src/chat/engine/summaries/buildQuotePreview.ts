@@ -44,7 +44,7 @@ export function buildQuotePreview(message: ChatMessage, authorName?: string): Qu
   }
 }
 
-/** Returns the preview of a quote. The server may have sent the whole quoted message instead. */
+/** Shortens a quote to its preview, because the server may have sent the whole quoted message. */
 export const previewOfQuote = (quote: QuotePreview): QuotePreview => ({
   ...buildQuotePreview(quote as ChatMessage, quote.authorName),
   ...(quote.thumbnailUrl && { thumbnailUrl: quote.thumbnailUrl }),

@@ -71,7 +71,7 @@ function formatSpokenDuration(seconds = 0): string {
 }
 
 const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
-  // These cards only ask the user something or show a loading state, so there is nothing to read aloud.
+  // A placeholder and a question with buttons have no text to read aloud.
   diary_pending: () => [],
   job_question: () => [],
   diary: ({ content }) => [content],

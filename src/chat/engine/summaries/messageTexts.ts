@@ -9,7 +9,7 @@ import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 export function messageTimeOf({ shownAt, createdAt, timestamp = '' }: ChatMessage): string {
   if (shownAt) return shownAt
   if (createdAt) return createdAt
-  // Until the server has stored a message, it has only the time of day.
+  // Until the server has stored a message, `timestamp` is only a time of day, so today's date is added.
   return /^\d{1,2}:\d{2}/.test(timestamp) ? messageTimestampToDate({ timestamp }).toISOString() : timestamp
 }
 

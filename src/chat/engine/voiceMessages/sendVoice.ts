@@ -47,14 +47,14 @@ export async function sendVoice(
   /** The text that was shown last. If the message has another one, the user has edited it during the transcription. */
   let heard: string | undefined = RECOGNISING
   let isCorrected = false
-  /** Replaces the message in the list. Its id changes when the server has stored it, but it keeps its row. */
+  /** Replaces the message in the list. Its id changes when the server has stored it, but its `rowId` stays the same. */
   const show = (message: ChatMessage) => {
     const [replaced, before] = [shownId, heard]
     shownId = message.id
     heard = message.content
     chat.setMessages((messages) =>
       messages
-        // If the response to an earlier attempt was lost, the list may already have the server's copy.
+        // Remove the server's copy, which the list may contain if the response to an earlier attempt was lost.
         .filter((each) => each.id === replaced || each.id !== message.id)
         .map((each) => {
           if (each.id !== replaced) return each
@@ -81,7 +81,7 @@ export async function sendVoice(
   }
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
-  // A recording from the outbox is already stored there.
+  // A recording from the outbox is already stored on the device, so don't store it again.
   const kept = onArrived ? undefined : storeVoiceWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */

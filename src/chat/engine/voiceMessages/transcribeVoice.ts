@@ -54,7 +54,7 @@ export async function transcribeVoice(
   } catch (failure) {
     appLogger.error('STT+Polish failed', { error: String(failure) })
     earlyToast.error(messageOf(failure, '语音识别失败，请重试'))
-    // The message stays without a text, like one that nobody has transcribed yet.
+    // If the server has no speech recognition, leave the message without a text instead of marking it as failed.
     if (isRecognitionMissing(failure)) return showText('')
     await persistVoiceText(message.id, STT_FAILED_TEXT)
     return showText(STT_FAILED_TEXT)

@@ -17,7 +17,7 @@ import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
   chat: TurnChat & { isLoading: boolean; isInitializing: boolean }
-  /** Sends the attachments in the composer. `attached` has the options with which the question refers to them. */
+  /** Sends the attachments in the composer. Pass `attached` to the question, so that it refers to them. */
   sendAttachments: (message: ComposedMessage) => Promise<{ attached: ChatSendOptions; undelivered: Undelivered }>
   sessionId?: string
   enabled: boolean
@@ -47,7 +47,8 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const { message, failedId, isCorrected } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
-    // The user may be recording again, and a recording can't be sent while a reply is streaming.
+    // Wait if the user is recording again. The question below starts a reply, and while a reply is streaming, the new
+    // recording could not be sent.
     if (onArrived) await whenMicrophoneCloses()
     if (message && !isCorrected && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })

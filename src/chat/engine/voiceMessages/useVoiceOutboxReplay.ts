@@ -51,9 +51,10 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
   const sendAll = async (voices: readonly OutboxVoice[]) => {
     for (const entry of voices) {
       const id = entry.localMessageId
-      // If the reply began while the user is recording, the new recording could not be sent.
+      // Wait until the user has finished recording. Sending starts a reply, and while a reply is streaming, the new
+      // recording could not be sent.
       await whenMicrophoneCloses()
-      // The recording was deleted meanwhile, or its user has signed out.
+      // Skip a recording that was deleted meanwhile, or whose user has signed out.
       if (!(await isInVoiceOutbox(id))) continue
       chat.setMessages((messages) => messages.filter((message) => message.id !== id))
       const outcome = await send(entry, () => removeOutboxVoice(id))

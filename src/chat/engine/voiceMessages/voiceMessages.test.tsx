@@ -88,7 +88,7 @@ test('a recording becomes a question with all attachments, and its transcript is
 test.each([
   ['silence', async () => ({ text: '', confidence: 0.9 }), '未识别到语音内容'],
   ['a failed recognition', () => Promise.reject(new ApiError('timeout', 502)), '识别失败'],
-  // Nothing has failed, so the message must not look like it.
+  // If the server has no speech recognition, the message must not be marked as failed.
   ['a server without speech recognition', () => Promise.reject(new ApiError('这台服务器还听不懂语音', 501)), ''],
 ])('without recognized words, the assistant is not asked: %s', async (_, hear, text) => {
   vi.spyOn(AiApi, 'speechToText').mockImplementation(hear)
@@ -114,7 +114,7 @@ test('an offline recording waits on the device, and is sent once when the connec
   await waitFor(() => expect(sendMessage).toHaveBeenCalled())
   expect(await listOutboxVoices('chat')).toEqual([])
   expect([MessageApi.createVoice, sendMessage].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
-  // The user's next question keeps its quote.
+  // The quote in the composer isn't sent: it stays there for the user's next question.
   expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true, skillSlugs: ['coach'] })
 })
 

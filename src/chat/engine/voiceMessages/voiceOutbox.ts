@@ -84,13 +84,16 @@ export async function storeVoiceWhileSending(
   }
 }
 
-/** Stores a recording that another chat is about to send. If the page is closed before that, the next page sends it. */
+/**
+ * Stores a recording that another chat is about to send. If the app is closed before that, the recording is sent later
+ * from the outbox.
+ */
 export function storeVoiceForChat(voice: VoiceRecordingResult, sessionId: string) {
   const keeping = storeVoiceWhileSending(voice, { sessionId })
   return { end: () => void keeping.then((letGo) => letGo()) }
 }
 
-/** Moves recordings into the outbox whose window was closed during sending. The server ignores duplicates. */
+/** Moves a recording into the outbox if its window was closed during sending. The server ignores duplicates. */
 async function takeOverAbandonedVoices(userId: string): Promise<void> {
   const database = await openDatabase()
   const { voices, underWay } = database
@@ -128,7 +131,7 @@ export async function enqueueOfflineVoice(
 export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
   (await (await openDatabase()).voices.get(id))?.userId === getCurrentUserId()
 
-/** Like `isInVoiceOutbox`, but synchronous, and without changes made in other tabs. */
+/** Like `isInVoiceOutbox`, but synchronous. Doesn't notice when another tab has sent or deleted the recording. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
 /** Returns the queued recordings of one conversation, or of all. */

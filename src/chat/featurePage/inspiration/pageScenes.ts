@@ -72,7 +72,7 @@ const ASSETS_INSPIRATION: InspirationScene = {
   ],
 }
 
-/** The scenes by page and segment. */
+/** The texts and ideas by page and segment. */
 const ROUTE_INSPIRATIONS: Partial<Record<string, Partial<Record<string, InspirationScene>>>> = {
   '/notes': {
     diary: DIARY_INSPIRATION,

@@ -11,7 +11,7 @@ const AttachMenu = lazyWithFallback(loadMenu)
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]
   disabled: boolean
-  /** The menu of a phone, which opens below the field. */
+  /** On phones: the menu that opens below the field. */
   menu?: { isOpen: boolean; toggle: () => void }
 }
 
@@ -38,8 +38,8 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   )
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
   if (files && areAllFiles) return button('上传文件或图片', files.run)
-  // `AttachMenu` contains its own button. It replaces this one only after the first click. If it did so during a press,
-  // the browser would send no click, and nothing would open.
+  // The button of `AttachMenu` replaces this one only after the first click. If the buttons were exchanged while the
+  // user presses, the browser would send no click, and nothing would open.
   return (
     <Suspense>
       {wasClicked ? (

@@ -21,7 +21,7 @@ export const AttachMenuGrid = ({ items, onClose }: AttachMenuGridProps) => (
         type="button"
         style={{ animationDelay: `${place * 30}ms` }}
         onClick={() => {
-          // The menu closes first, so that the system's dialog opens over the page as it was.
+          // Close the menu first, so that the system's dialog opens over the normal page.
           onClose()
           run()
         }}

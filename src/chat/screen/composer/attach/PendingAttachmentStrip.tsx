@@ -35,7 +35,8 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   useLayoutEffect(() => {
     const element = strip.current!
     const mark = () => {
-      // Measured without the attribute, which hides the companion and gives the strip its space too.
+      // Remove the attribute before measuring. It hides the companion, so the strip gets wider and its tiles seem to
+      // fit.
       element.removeAttribute('data-takes-row')
       element.toggleAttribute('data-takes-row', element.scrollWidth > element.clientWidth)
     }

@@ -2,7 +2,7 @@ import { Camera, FileText, FolderUp, HardDrive, Image, Phone, Sparkles, type Luc
 import type { AttachSource } from '@/chat/engine/attachments/attachSources'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 
-/** An entry that the host of the chat adds to the menu. */
+/** An entry that the page around the chat adds to the menu. */
 export interface AttachEntry {
   label: string
   icon: LucideIcon

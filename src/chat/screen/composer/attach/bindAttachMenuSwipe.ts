@@ -7,7 +7,7 @@ const OPERATED = 'button, a, input, select, [role="button"], [contenteditable="t
 
 interface SwipeTarget {
   isOpen(): boolean
-  /** Renders the menu. Returns how far the finger has to move, in pixels. */
+  /** Renders the menu. Returns how far the finger has to move between closed and open, in pixels. */
   begin(): number
   show(progress: number): void
   settle(target: 0 | 1): void
