@@ -40,7 +40,10 @@ export interface SessionState {
 }
 
 export interface WechatLoginResult {
-  /** The WeChat account has no phone yet. Its profile is passed to the page that asks for one. */
+  /**
+   * True if the WeChat user has no account with a phone number yet. `wechatInfo` is then passed to the page that asks
+   * for the number.
+   */
   needBindPhone: boolean
   wechatInfo?: WechatInfo
 }
@@ -63,7 +66,7 @@ export class AccountSession {
 
   // Start
 
-  /** Restores the stored session. Returns a function that stops it. */
+  /** Restores the stored session, and follows changes by other tabs. Returns a function that stops this. */
   start(): () => void {
     const record = readAuthSession()
     const token = keyValueStore.read('token')
@@ -73,8 +76,8 @@ export class AccountSession {
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
     window.addEventListener('storage', this.handleStorage)
     window.addEventListener('pageshow', this.handleReturn)
-    // Registered before any upload: Chromium calls `beforeunload` listeners in the order of registration, ignoring
-    // `capture`.
+    // `handleLeaving` has to run before the `beforeunload` listeners of uploads, so it is registered before any upload
+    // starts. Chromium calls these listeners in the order of registration and ignores `capture`.
     window.addEventListener('beforeunload', this.handleLeaving, true)
     return () => {
       isStopped = true
@@ -152,7 +155,10 @@ export class AccountSession {
     if (persisted) this.followOtherTabs()
   }
 
-  /** Keeps uploads of the last session from asking for confirmation: if the user stayed, they would continue. */
+  /**
+   * During a reload for a new session, stops uploads of the last session from asking the user to stay on the page.
+   * Otherwise these uploads could continue.
+   */
   private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
     if (this.isReloadingForNewSession) event.stopImmediatePropagation()
   }
@@ -240,8 +246,9 @@ export class AccountSession {
   }
 
   /**
-   * Reloads the page for the new session. Requests that the last session is still making use the current token, and
-   * would change the new account. Returns false if the session can't be stored, as the reloaded page wouldn't find it.
+   * Reloads the page for the new session. Otherwise requests that are still running for the last user could be sent
+   * with the new token, and change the new account. Returns false if the session can't be stored, because the reloaded
+   * page wouldn't find it.
    */
   private reloadForNewSession({ token, user }: SignInResult): boolean {
     networkStatusMonitor.holdOffline(true)

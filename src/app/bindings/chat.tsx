@@ -20,8 +20,8 @@ export const chat: FeatureBindings = {
   },
   hosts: [part(() => import('@/chat/screen/composer/offers/ScreenshotHint'), 'ScreenshotHintStart')],
   bind: () => {
-    // The chat is loaded first, as it is what users see first. Offline, messages need their menu, and recordings a
-    // player.
+    // Preloaded early, because users see the chat first. Without this code, messages would have no menu offline, and
+    // recordings no player.
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),

@@ -9,7 +9,7 @@ import { bindFeatures } from '../bindings'
 
 beforeAll(async () => {
   bindFeatures()
-  // Loading their code may take longer than the time limit for counting.
+  // Calls each counter once to load its code. Otherwise loading could exceed the time limit for counting in a test.
   await Promise.all(unsentCounters.map(async ([, count]) => count('ann')))
 })
 beforeEach(() => {

@@ -32,7 +32,10 @@ async function fetchPendingShares(take: TakeItems): Promise<void> {
   }
 }
 
-/** Passes on what other apps share, now and later. Returns a function that stops it. */
+/**
+ * Calls `take` with the files that other apps have shared, and with each file that they share later. Returns a function
+ * that stops this.
+ */
 export function receiveShares(take: TakeItems): () => void {
   listeners.add(take)
   if (!isListening) {

@@ -11,7 +11,7 @@ import { BindPhoneHeader } from './BindPhoneHeader'
 import { useBindPhone } from './useBindPhone'
 
 interface BindPhoneCardProps {
-  /** The user is signed in to an account without a phone. Otherwise the user comes from a WeChat sign-in. */
+  /** True if the user is signed in to an account without a phone. False if the user comes from a WeChat sign-in. */
   isDirect: boolean
   /** The WeChat profile in the URL. */
   wechatInfo: WechatInfo | null

@@ -25,8 +25,8 @@ export function CallPage() {
   const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasUserInteracted())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
-  // After a lost connection, the page of the ended call is about to close. No new call must start if the connection
-  // returns.
+  // If the connection is lost during a call, the call has ended and this page closes soon. No new call must start if
+  // the connection returns before that.
   if (!isOnline && phase === 'calling') setPhase(isConnecting ? 'waiting' : 'cut')
   if (isOnline && phase === 'calling') return <CallScreen sessionId={sessionId} />
   return (
