@@ -54,7 +54,7 @@ type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 export class AccountSession {
   readonly store = createStore<SessionState>(readStoredState)
   private revalidator: SessionRevalidator | undefined
-  /** Somebody has been signed in since the page was opened, and their requests may still be running. */
+  /** True once a user has been signed in on this page. Requests of that user may still be running. */
   private hadUser = false
   /** The page is being reloaded for a new session. Running uploads of the last session must not stop the reload. */
   private isReloadingForNewSession = false
@@ -156,8 +156,8 @@ export class AccountSession {
   }
 
   /**
-   * During a reload for a new session, stops uploads of the last session from asking the user to stay on the page.
-   * Otherwise these uploads could continue.
+   * During a reload for a new session, keeps uploads of the last session from asking whether to leave the page. If the
+   * user chose to stay, these uploads would continue.
    */
   private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
     if (this.isReloadingForNewSession) event.stopImmediatePropagation()
@@ -176,7 +176,8 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // Also true after a sign-out in this tab: its uploads may still be running, and must not stop the reload.
+      // If the user has signed out in this tab, uploads may still be running here. They must not stop the reload
+      // either.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return
@@ -236,8 +237,8 @@ export class AccountSession {
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
 
   private async completeSignIn(answer: SignInResult): Promise<void> {
-    // The invitation code is deleted even if the user already had an account, or the next person who signs up here
-    // would use it.
+    // The invitation code is deleted even if the user already had an account. Otherwise the next person who signs up on
+    // this device would use it.
     clearPendingInviteCode()
     await waitForSessionCleanup()
     this.disposeRevalidator()

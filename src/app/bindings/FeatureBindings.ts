@@ -25,9 +25,9 @@ export interface FeatureBindings {
   cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
   /** Records in the detail pane. */
   paneRecords?: Readonly<Partial<Record<PaneRecordName, ComponentType<PaneRecordProps>>>>
-  /** Things in the detail pane that aren't records. */
+  /** Other content of the detail pane, such as files. */
   paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
-  /** Functions that send offline writes, by the entity name under which these were queued. */
+  /** Functions that send offline writes when the server is back. The keys are the entity names of the writes. */
   outboxSenders?: Readonly<Record<string, () => Promise<SendOutboxItem>>>
   /** The assistant's tools that run on this device, by name. */
   deviceTools?: Readonly<Record<string, () => Promise<DeviceTool>>>

@@ -9,7 +9,8 @@ import { bindFeatures } from '../bindings'
 
 beforeAll(async () => {
   bindFeatures()
-  // Calls each counter once to load its code. Otherwise loading could exceed the time limit for counting in a test.
+  // Calls each counter once, so that its code is loaded. Otherwise loading could exceed the counters' time limit, and a
+  // test would fail.
   await Promise.all(unsentCounters.map(async ([, count]) => count('ann')))
 })
 beforeEach(() => {

@@ -10,7 +10,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
 
-/** The first pull is delayed, so that it doesn't slow down the first paint. */
+/** The first download of the user's records is delayed, so that it doesn't slow down the first paint. */
 const PULL_AFTER_MS = 1_200
 
 /** The user whose data is being deleted. If the browser is killed meanwhile, the next start continues with it. */

@@ -6,7 +6,7 @@ interface OrbDot {
   /** Depth: dots with a smaller `z` are farther away, and are drawn first. */
   z: number
   r: number
-  /** How much the colour is darkened: 0 is the full colour. */
+  /** How much the colour is darkened, from 0 (full colour) to 1 (black). */
   white: number
   alpha?: number
 }
