@@ -165,7 +165,7 @@ export class AccountSession {
 
   /**
    * All tabs share one stored session. If another tab has changed the user, this tab would show and send the wrong
-   * data, so it reloads. A new token, and changes of the user's name or phone, are taken over.
+   * data, so it reloads. A new token, name or phone number is applied without a reload.
    */
   private followOtherTabs(): void {
     const record = readAuthSession()

@@ -27,7 +27,7 @@ export const chat: FeatureBindings = {
       () => import('@/chat/cards/content/VoiceMessageContent'),
       // Pictures must open offline, even if none was opened before.
       () => import('@/media/viewer/ImageViewer'),
-      // Writing and choosing files must work offline.
+      // Users must also be able to write long messages and to choose files while offline.
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
       messageTextArea,
     )

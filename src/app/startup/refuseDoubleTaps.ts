@@ -74,7 +74,8 @@ export function refuseDoubleTaps(): void {
     },
     true,
   )
-  // `mousedown` as well, because it would take the focus from a field in the sheet that has just opened.
+  // Ignores `mousedown`, too. Otherwise the ignored tap would take the focus from a field in the sheet that has just
+  // opened.
   document.addEventListener('mousedown', take, true)
   // Clicks made by the keyboard or by code have detail 0 and no position: they are never double taps.
   document.addEventListener('click', (event) => event.detail && take(event), true)

@@ -15,7 +15,7 @@ interface BindPhoneCardProps {
   isDirect: boolean
   /** The WeChat profile in the URL. */
   wechatInfo: WechatInfo | null
-  /** The URL was made by this app, and isn't a link from somebody else. */
+  /** True if this app has created the URL. Otherwise it may be a link from somebody else. */
   isTrusted: boolean
 }
 

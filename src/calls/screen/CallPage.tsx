@@ -20,8 +20,8 @@ export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
-  // A link on another website may have opened this page. It must not switch on the microphone, so the user first has to
-  // press a button. In the phone app, no link from outside leads here.
+  // A link on another website may have opened this page. Then the microphone must stay off until the user presses a
+  // button. In the phone app, no link from outside leads here.
   const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasUserInteracted())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
