@@ -8,11 +8,11 @@ import { startToasts } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
 export function AppToaster() {
-  // The `Toaster` below is mounted by now, and receives the notices that were made before.
+  // Effects run after the `Toaster` below is mounted. It now also shows the notices that were created earlier.
   useEffect(() => startToasts(toast), [])
   const { sessionStatus } = useAuth()
   const [path] = useLocation()
-  // On the login page after a sign-out, notices would only be late responses for the previous user.
+  // After a sign-out, the login page shows no notices: they could only be late responses for the previous user.
   if (path === '/login' && sessionStatus === 'first-run') return null
   return (
     <Toaster
@@ -53,8 +53,8 @@ export function AppToaster() {
 }
 
 /**
- * After a touch, browsers simulate a mouse that stays at that position. Over a notice, it would keep the notice open
- * until the next touch elsewhere.
+ * After a tap, browsers simulate a mouse at the same position. The notice would stay open, as if the user were pointing
+ * at it. So this function cancels the simulation.
  */
 function leaveNoMouse(notices: HTMLElement | null): void {
   notices?.addEventListener('touchend', (event) => {

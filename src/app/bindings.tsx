@@ -16,7 +16,10 @@ const ON_ITS_WAY = (
   </p>
 )
 
-/** While content or buttons are loading, the pane keeps its title and its close button. */
+/**
+ * Shows the loading state inside the pane. Otherwise the pane's title and close button would disappear while content or
+ * buttons are loading.
+ */
 const withinPane = ({ view, actions }: PaneKind): PaneKind => ({
   view: (props) => <Suspense fallback={ON_ITS_WAY}>{view(props)}</Suspense>,
   actions: actions && ((props) => <Suspense>{actions(props)}</Suspense>),

@@ -24,11 +24,11 @@ interface Edited {
   made: object
   method: 'put' | 'patch'
   editor: (record: never) => ReactNode
-  /** The label of the field that is changed here, and its new value. */
+  /** The label of the field that the user changes on this device, and its new value. */
   typed: [label: string, value: string]
   save: string
   elsewhere: object
-  /** The record with both changes. */
+  /** The expected record, with the changes of both devices. */
   after: object
 }
 

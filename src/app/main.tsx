@@ -54,10 +54,11 @@ const show = () =>
 const loadHomeBehindSnapshot = () =>
   document.getElementById('home-snapshot') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
-/** On phones, a newer release may already be downloaded. */
+/** If the phone app has already downloaded a newer release, starts that one. */
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
-// The last run has to be restored before any code reads the session or the drafts.
+// A killed browser may have lost its last changes. `restoreLastRun` restores them before any code reads the session or
+// the drafts.
 const restoreHome = () =>
   restoreLastRun()
     .catch(() => undefined)

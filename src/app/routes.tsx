@@ -40,13 +40,16 @@ const TAB_PAGES: readonly KeptTabPage[] = [
   { route: '/profile/graph', key: 'graph', Page: tabPage('/profile/graph') },
   { route: '/custom', key: 'custom', Page: tabPage('/custom') },
   { route: '/diaries', key: 'diaries', Page: tabPage('/diaries') },
-  // The component kit within a tab that stays mounted, for testing that its overlays close with the tab.
+  // A tab with the component kit, to test that open overlays close when the user leaves the tab.
   ...(import.meta.env.DEV
     ? [{ route: '/dev/kit-tab', key: 'kit', Page: page(() => import('@/ui/kit/KitPage'), 'KitPage') }]
     : []),
 ]
 
-/** An error in one page must not affect the other pages and the text that was entered there. */
+/**
+ * Each tab has its own error boundary. Otherwise an error in one tab would remove the others, with the text that the
+ * user entered there.
+ */
 export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...tab }) => ({
   ...tab,
   Page: () => (
@@ -90,14 +93,17 @@ function LegalPage({ href }: { href: string }) {
   return null
 }
 
-/** Some pages are left out of a build, and others are unlocked as the user makes progress. */
+/**
+ * Some pages may be missing in this build, and others are locked until the user has made progress. The guards then
+ * replace the page.
+ */
 function guarded(route: string, content: ReactNode) {
   if (isSystemRoute(route)) return <SystemRouteGuard>{content}</SystemRouteGuard>
   if (isSkillsRoute(route)) return <SkillsRouteGuard>{content}</SkillsRouteGuard>
   return <SkillRouteGuard>{content}</SkillRouteGuard>
 }
 
-/** "/p/[plugin]/[[...slug]]" stands for every page of a plug-in. */
+/** Converts the route for all pages of a plug-in into the syntax of the router. */
 const toPattern = (route: string) => route.replace('[plugin]/[[...slug]]', ':plugin/*?')
 
 const ROUTES = [...new Set([...Object.keys(appRouteTable), ...Object.keys(PAGES)])]

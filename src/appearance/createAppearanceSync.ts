@@ -148,7 +148,7 @@ class AppearanceSync {
     const sent = this.pending
     let record = Object.keys(sent).length ? await this.sendChanges(sent) : await this.load()
     if (!this.isLive) return
-    // What was changed again during the request still has to be sent.
+    // Settings that the user has changed again during the request still have to be sent.
     const { theme, companion } = this.pending
     this.keepPending({
       ...(theme && JSON.stringify(theme) !== JSON.stringify(sent.theme) && { theme }),

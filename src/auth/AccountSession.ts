@@ -40,7 +40,10 @@ export interface SessionState {
 }
 
 export interface WechatLoginResult {
-  /** The WeChat account has no phone yet. Its profile is passed to the page that asks for one. */
+  /**
+   * True if the WeChat user has no account with a phone number yet. `wechatInfo` is then passed to the page that asks
+   * for the number.
+   */
   needBindPhone: boolean
   wechatInfo?: WechatInfo
 }
@@ -51,7 +54,7 @@ type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 export class AccountSession {
   readonly store = createStore<SessionState>(readStoredState)
   private revalidator: SessionRevalidator | undefined
-  /** Somebody has been signed in since the page was opened, and their requests may still be running. */
+  /** True once a user has been signed in on this page. Requests of that user may still be running. */
   private hadUser = false
   /** The page is being reloaded for a new session. Running uploads of the last session must not stop the reload. */
   private isReloadingForNewSession = false
@@ -63,7 +66,7 @@ export class AccountSession {
 
   // Start
 
-  /** Restores the stored session. Returns a function that stops it. */
+  /** Restores the stored session, and follows changes by other tabs. Returns a function that stops this. */
   start(): () => void {
     const record = readAuthSession()
     const token = keyValueStore.read('token')
@@ -73,8 +76,8 @@ export class AccountSession {
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
     window.addEventListener('storage', this.handleStorage)
     window.addEventListener('pageshow', this.handleReturn)
-    // Registered before any upload: Chromium calls `beforeunload` listeners in the order of registration, ignoring
-    // `capture`.
+    // `handleLeaving` has to run before the `beforeunload` listeners of uploads, so it is registered before any upload
+    // starts. Chromium calls these listeners in the order of registration and ignores `capture`.
     window.addEventListener('beforeunload', this.handleLeaving, true)
     return () => {
       isStopped = true
@@ -152,14 +155,17 @@ export class AccountSession {
     if (persisted) this.followOtherTabs()
   }
 
-  /** Keeps uploads of the last session from asking for confirmation: if the user stayed, they would continue. */
+  /**
+   * During a reload for a new session, keeps uploads of the last session from asking whether to leave the page. If the
+   * user chose to stay, these uploads would continue.
+   */
   private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
     if (this.isReloadingForNewSession) event.stopImmediatePropagation()
   }
 
   /**
    * All tabs share one stored session. If another tab has changed the user, this tab would show and send the wrong
-   * data, so it reloads. A new token, and changes of the user's name or phone, are taken over.
+   * data, so it reloads. A new token, name or phone number is applied without a reload.
    */
   private followOtherTabs(): void {
     const record = readAuthSession()
@@ -170,7 +176,8 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // Also true after a sign-out in this tab: its uploads may still be running, and must not stop the reload.
+      // If the user has signed out in this tab, uploads may still be running here. They must not stop the reload
+      // either.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return
@@ -230,8 +237,8 @@ export class AccountSession {
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
 
   private async completeSignIn(answer: SignInResult): Promise<void> {
-    // The invitation code is deleted even if the user already had an account, or the next person who signs up here
-    // would use it.
+    // The invitation code is deleted even if the user already had an account. Otherwise the next person who signs up on
+    // this device would use it.
     clearPendingInviteCode()
     await waitForSessionCleanup()
     this.disposeRevalidator()
@@ -240,8 +247,9 @@ export class AccountSession {
   }
 
   /**
-   * Reloads the page for the new session. Requests that the last session is still making use the current token, and
-   * would change the new account. Returns false if the session can't be stored, as the reloaded page wouldn't find it.
+   * Reloads the page for the new session. Otherwise requests that are still running for the last user could be sent
+   * with the new token, and change the new account. Returns false if the session can't be stored, because the reloaded
+   * page wouldn't find it.
    */
   private reloadForNewSession({ token, user }: SignInResult): boolean {
     networkStatusMonitor.holdOffline(true)

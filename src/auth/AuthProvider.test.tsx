@@ -181,7 +181,7 @@ test('a sign-out deletes everything, and the next sign-in waits for that', async
   // The invitation has brought a user here who already has an account.
   localStorage.setItem('pending_invite_code', 'AB12')
   void auth.login('b', 'secret')
-  // The late response about the first user arrives meanwhile.
+  // Meanwhile, the delayed response of `/auth/me` for the first user arrives.
   await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
   expect(auth.user).toBeNull()
   expect(openAnew).not.toHaveBeenCalled()

@@ -78,7 +78,8 @@ export class SessionRevalidator {
     const askedWith = this.storedToken()
     try {
       const { token } = await AuthApi.refresh()
-      // Another tab that started at the same time may have renewed the token first. This tab already has that token.
+      // Another tab that started at the same time may have renewed the token first. This tab already uses that token,
+      // and ignores its own.
       if (!token || !this.isCurrent() || this.storedToken() !== askedWith) return
       updateSessionToken(token)
       apiClient.setToken(token)

@@ -99,8 +99,8 @@ export function noteSignOut(): void {
 }
 
 /**
- * How the last session ended, if a killed browser had lost the end. "replaced" means that somebody else has signed in
- * since, and that the data of the previous user has come back.
+ * How the last session ended, if the browser was killed before it had saved that. "replaced" means that somebody else
+ * has signed in since, and that the data of the previous user has come back.
  */
 export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
@@ -161,7 +161,7 @@ function parseRecord(text: string | null): AuthSessionRecord | null {
   return isValid ? record : null
 }
 
-/** Earlier releases stored the user and the token separately. */
+/** Converts the session of an earlier release, which stored the user and the token separately. */
 function adoptOldSession(): AuthSessionRecord | null {
   const token = localStorage.getItem(TOKEN_KEY)
   const user = parseObject<SessionUserSnapshot>(localStorage.getItem(OLD_USER_KEY))

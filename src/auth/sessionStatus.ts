@@ -3,7 +3,7 @@ import type { AuthSessionRecord } from './sessionRecord'
 
 export type SessionStatus = 'booting' | 'first-run' | 'online-authed' | 'offline-authed' | 'expired-needs-login'
 
-/** How long a session with an expired token opens without being confirmed by the server. */
+/** How long a session with an expired token still opens after the server has last confirmed it. */
 const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
 
 /** The status of the stored session, before the server has confirmed it. */

@@ -15,8 +15,8 @@ interface PaneRecordProps {
 }
 
 /**
- * Everything that one feature provides for the app and its lower layers. It is loaded when it is first needed:
- * components by `page` and `part`, functions by `import()`.
+ * Everything that one feature provides for the app and its lower layers. To load the code only when it is needed, use
+ * `page` and `part` for components, and `import()` for functions.
  */
 export interface FeatureBindings {
   /** Pages by route, as in `core/pages/appRouteTable.ts`, including the pages of the main tabs. */
@@ -25,19 +25,20 @@ export interface FeatureBindings {
   cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
   /** Records in the detail pane. */
   paneRecords?: Readonly<Partial<Record<PaneRecordName, ComponentType<PaneRecordProps>>>>
-  /** Things in the detail pane that aren't records. */
+  /** Other content of the detail pane, such as files. */
   paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
-  /** Functions that send offline writes, by the entity name under which these were queued. */
+  /** Functions that send offline writes when the server is back. The keys are the entity names of the writes. */
   outboxSenders?: Readonly<Record<string, () => Promise<SendOutboxItem>>>
   /** The assistant's tools that run on this device, by name. */
   deviceTools?: Readonly<Record<string, () => Promise<DeviceTool>>>
-  /** Functions that delete a user's data from the device, by their name in the log. */
+  /** Functions that delete a user's data from the device. The keys are their names in the log. */
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
   /**
-   * Functions that count unsent data outside the common queues, which a sign-out would delete. Named like the cleaners.
+   * Functions that count the user's unsent changes outside the common queues, because a sign-out would delete these
+   * changes. The keys are their names in the log.
    */
   unsent?: Readonly<Record<string, UnsentCounter>>
-  /** Functions that send as much of this data as possible now. They resolve when that is done. */
+  /** Functions that try to send the changes that `unsent` counts. They resolve when they have tried. */
   sendUnsent?: readonly (() => Promise<unknown>)[]
   /** Components that are rendered over every page of a signed-in user. */
   hosts?: readonly ComponentType[]

@@ -5,7 +5,7 @@ import { DiaryTextEditor } from '@/records/diary/writing/text/DiaryTextEditor'
 import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
 import '@/records/diary/writing/text/diaryText.css'
 
-/** The diary's editor, for a long message. */
+/** A large text field for long chat messages. It uses the editor of the diary. */
 export function MessageTextArea({ text, placeholder, onChange, onLateText }: RichTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())

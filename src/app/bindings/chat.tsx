@@ -20,14 +20,14 @@ export const chat: FeatureBindings = {
   },
   hosts: [part(() => import('@/chat/screen/composer/offers/ScreenshotHint'), 'ScreenshotHintStart')],
   bind: () => {
-    // The chat is loaded first, as it is what users see first. Offline, messages need their menu, and recordings a
-    // player.
+    // Preloaded early, because users see the chat first. Without this code, messages would have no menu offline, and
+    // recordings no player.
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),
       // Pictures must open offline, even if none was opened before.
       () => import('@/media/viewer/ImageViewer'),
-      // Writing and choosing files must work offline.
+      // Users must also be able to write long messages and to choose files while offline.
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
       messageTextArea,
     )

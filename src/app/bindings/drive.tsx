@@ -22,7 +22,7 @@ export const drive: FeatureBindings = {
       Action: part(parts, 'DriveSegmentAction'),
       Dock: part(parts, 'DriveSegmentDock'),
     })
-    // A message must be able to refer to files in the drive while offline.
+    // Preloaded, so that users can also attach files of the drive to a message while offline.
     PAGE_PRELOADS.push(() => import('@/drive/sheets/DrivePickerSheet'))
     drivePicker.Sheet = DrivePickerSheet
     chatRecordPreview.View = ChatRecordPreview

@@ -23,8 +23,8 @@ import { wellbeing } from './wellbeing'
 import { workspace } from './workspace'
 
 /**
- * Each file in this folder lists what one feature provides for the app: pages, chat cards, records in the detail pane,
- * senders.
+ * Each file in this folder lists what one feature provides for the app, such as pages, chat cards and records in the
+ * detail pane.
  */
 export const FEATURES: readonly FeatureBindings[] = [
   chat,
@@ -47,8 +47,8 @@ export const FEATURES: readonly FeatureBindings[] = [
   wellbeing,
   growth,
   settings,
-  // These come last, because `bind` puts their pages at the front of `PAGE_PRELOADS`: pages for writing are loaded
-  // first.
+  // Each `bind` puts its pages at the front of `PAGE_PRELOADS`. So the last features in this list are preloaded first:
+  // the ones in which users write.
   jottings,
   diary,
 ]

@@ -32,8 +32,8 @@ export function card<Name extends string, Props extends ChatCardProps>(
 }
 
 /**
- * A tab of a main page, or a record in the detail pane. It is loaded before all pages: if its code were first needed
- * offline, the place would stay empty until the next start.
+ * A tab of a main page, or a record in the detail pane. Its code is preloaded before the code of whole pages. If it
+ * were first requested offline, the tab or pane would stay empty until the next start.
  */
 export function segment<Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,

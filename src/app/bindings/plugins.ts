@@ -41,7 +41,9 @@ export const plugins: FeatureBindings = {
   },
 }
 
-/** The pages of each plug-in, by the part of the URL after the plug-in's id, as in `pluginManifests.ts`. */
+/**
+ * The pages of each plug-in. The inner keys are the part of the URL after the plug-in's id, as in `pluginManifests.ts`.
+ */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
   habits: { '': page(() => import('@/plugins/habits/page/HabitsPage'), 'HabitsPage') },
   finance: {

@@ -5,7 +5,7 @@ const FilePane = segment(() => import('@/previews/FilePreviewPane'), 'FilePrevie
 const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneActions')
 const WebpagePane = segment(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
-// Needed whenever a file is opened, even if the detail pane shows it.
+// Opening a file always needs the code of this sheet, even if the detail pane shows the file.
 PAGE_PRELOADS.unshift(() => import('@/previews/sheet/FilePreviewSheet'))
 
 export const previews: FeatureBindings = {

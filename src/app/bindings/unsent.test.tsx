@@ -9,7 +9,8 @@ import { bindFeatures } from '../bindings'
 
 beforeAll(async () => {
   bindFeatures()
-  // Loading their code may take longer than the time limit for counting.
+  // Calls each counter once, so that its code is loaded. Otherwise loading could exceed the counters' time limit, and a
+  // test would fail.
   await Promise.all(unsentCounters.map(async ([, count]) => count('ann')))
 })
 beforeEach(() => {

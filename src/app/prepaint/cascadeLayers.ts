@@ -1,4 +1,7 @@
-/** Old web views ignore all rules in a `@layer`. They get a copy of each stylesheet that has no layers. */
+/**
+ * Old web views ignore all rules in a `@layer`. For them, this script replaces each stylesheet by a copy without
+ * layers.
+ */
 function knowsLayers(): boolean {
   const probe = document.createElement('style')
   probe.textContent = '@layer t { .__ult_layer_probe__ { color: red } }'

@@ -1,6 +1,6 @@
 import { attempt, readStored } from './readStored'
 
-/** Compact lists would jump if they were set only after the first paint. `listDensity.ts` writes the value. */
+/** Sets compact lists before the first paint. Otherwise their rows would jump. `listDensity.ts` stores the value. */
 attempt(() => {
   if (readStored('velmorine:pc-density').density === 'compact') document.documentElement.dataset.density = 'compact'
 })

@@ -9,7 +9,7 @@ const MAX_SHOWN_MS = 8_000
 
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
-  // Without a session the login page comes next, and the last conversation must not be readable before it.
+  // Without a valid session, the login page opens next. The last conversation must not be shown before it.
   const html = location.pathname === '/' && session && opensSession(session) && readHomeSnapshot(session.user.id)
   if (!html) return
   const snapshot = document.createElement('div')

@@ -4,10 +4,7 @@ export function readStored(key: string): Record<string, unknown> {
   return record?.state ?? {}
 }
 
-/**
- * Runs a step before the first paint. If it fails, the following scripts still run, and the stylesheet's defaults
- * apply.
- */
+/** Runs a step before the first paint. If it fails, `otherwise` runs instead, and the following scripts still run. */
 export function attempt(step: () => void, otherwise?: () => void): void {
   try {
     step()

@@ -13,7 +13,7 @@ attempt(
   () => (dataset.glass = 'on'),
 )
 
-// A custom theme that another account has left behind is never shown.
+// Another account may have left its custom theme on this device. That one is never shown.
 attempt(() => {
   const { custom } = readStored('velmorine-theme') as { custom?: { id: string; userId: string; spec: unknown } }
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as { user?: { id?: string } } | null

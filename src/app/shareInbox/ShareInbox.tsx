@@ -32,7 +32,7 @@ export function ShareInbox() {
   const bring = async (target: ShareDestination) => {
     if (isImporting.current) return
     if (target === 'notes' && !areNotesReady) {
-      // The jottings page takes the files as soon as it is open.
+      // Opens the jottings page, which has to take the files. When it is ready, `bring` is called again.
       if (!isWaitingForNotes.current) showMemory('timeline')
       isWaitingForNotes.current = true
       return

@@ -15,13 +15,14 @@ export async function importSharedFile(draft: ShareDraft): Promise<{ items: Shar
   const { name } = draft
   const asItWas: ShareImportItem = { id, type: 'file', url: '', file, name, size: draft.size || file.size }
   if (isWechatRecordZipName(name)) return (await unpack(id, file)) ?? { items: [asItWas] }
-  // Some pictures have a format that the web view can't show. Their type doesn't begin with "image/".
+  // Pictures that the web view can't show are imported as files. Their type doesn't begin with "image/".
   const isPicture = draft.kind === 'image' && file.type.startsWith('image/')
   return { items: [isPicture ? await importPicture(id, file, name) : asItWas] }
 }
 
 /**
- * A single forwarded photo or message arrives as the archive of a conversation. Returns null if it can't be unpacked.
+ * WeChat shares even a single photo or message as an archive. Returns the content of such an archive, or null if the
+ * archive itself should be imported.
  */
 async function unpack(id: string, file: File): Promise<{ items: ShareImportItem[]; text?: string } | null> {
   try {

@@ -9,8 +9,8 @@ type TakeItems = (items: readonly ShareItem[]) => void
 const MISSING_PLUGIN = /not implemented|not available|unimplemented|未实现/i
 
 /**
- * The phone reports each share by an event, and again when asked for pending shares. Each file is passed on once per
- * run.
+ * The files that were already passed on in this run. The phone reports each file twice: by an event, and when the app
+ * asks for pending shares.
  */
 const seen = new Set<string>()
 const listeners = new Set<TakeItems>()
@@ -32,7 +32,10 @@ async function fetchPendingShares(take: TakeItems): Promise<void> {
   }
 }
 
-/** Passes on what other apps share, now and later. Returns a function that stops it. */
+/**
+ * Calls `take` with the files that other apps have shared, and with each file that they share later. Returns a function
+ * that stops this.
+ */
 export function receiveShares(take: TakeItems): () => void {
   listeners.add(take)
   if (!isListening) {

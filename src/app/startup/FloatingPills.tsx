@@ -6,7 +6,7 @@ const pageLoaded = () =>
     ? undefined
     : new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 
-/** Loaded after the first page, because nothing floats before. */
+/** Loaded after the first page, because no timer or player runs before that. */
 const FloatingHosts = lazyWithFallback(async () => {
   await pageLoaded()
   return (await import('./FloatingHosts')).FloatingHosts

@@ -5,7 +5,10 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { setInAppNavigator } from '@/core/navigation/inAppPath'
 import { onPlayerRouteRequest } from '@/media/audio/backgroundPlayback'
 
-/** Opens the page that a notification or deep link asks for, even if it did so before the app was rendered. */
+/**
+ * Lets notifications and links open pages of the app. If the user tapped one before the app was rendered, its page
+ * opens now.
+ */
 export function InAppNavigatorBridge() {
   useEffect(() => setInAppNavigator(appRouter.push), [])
   return null

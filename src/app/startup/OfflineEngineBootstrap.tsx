@@ -10,7 +10,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
 
-/** The first pull is delayed, so that it doesn't slow down the first paint. */
+/** The first download of the user's records is delayed, so that it doesn't slow down the first paint. */
 const PULL_AFTER_MS = 1_200
 
 /** The user whose data is being deleted. If the browser is killed meanwhile, the next start continues with it. */
@@ -19,8 +19,8 @@ const LEAVING_KEY = 'velmorine-leaving-user'
 type Engine = typeof import('./offlineEngine')
 
 /**
- * Some browsers remember for the whole run that a file couldn't be loaded. After this many failures, the connection
- * isn't the reason, and the app offers to reload the page.
+ * If a file couldn't be loaded once, some browsers don't request it again until the page is reloaded. So after this
+ * many failures, the app offers to reload the page.
  */
 const FAILURES_TO_TELL = 4
 
@@ -41,7 +41,7 @@ const engineIsRunning = (): Promise<Engine> =>
         resolve(engine)
         withdrawOffer?.()
       } catch (failure) {
-        // Offline this check fails as well, and no notice is shown.
+        // This check throws when the device is offline, so the code below offers no reload then.
         const isOutdated = await hasNewRelease()
         failures += 1
         // Offered only once: a user who closes the notice has read it.

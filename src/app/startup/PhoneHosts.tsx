@@ -2,7 +2,8 @@ import { Suspense } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
-// Loaded at once: if a new release doesn't report in time, the phone returns to the previous one.
+// Loaded at once, because `HotUpdateHost` has to confirm that a new release works. Without this confirmation, the phone
+// soon returns to the previous release.
 const hosts = isNativeApp()
   ? [
       lazyWithFallback(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),

@@ -16,11 +16,11 @@ export function SessionExpiryHandler() {
       earlyToast.error('账号已注销，本机的数据也已清除')
       return clearSession('logout')
     }
-    // The end of the session was already handled. A wrong password on the login page must not delete the session, which
-    // offline mode needs.
+    // The user already knows that the session has expired. If they now enter a wrong password, `clearSession` would
+    // delete the stored session, and they couldn't continue offline.
     if (sessionStatus === 'expired-needs-login') return
-    // Uploads and the private space send requests even in offline mode. A refusal of these must not end the offline
-    // mode.
+    // Uploads and the private space send requests even in offline mode. If the server refuses them, the user stays in
+    // offline mode.
     if (isOfflineByChoice) return
     earlyToast.error('登录已过期，请重新登录')
     return clearSession()

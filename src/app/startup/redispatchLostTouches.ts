@@ -2,9 +2,9 @@
 const touchPaths = new WeakMap<EventTarget, EventTarget[]>()
 
 /**
- * The events of a touch always go to the element where it began, even if that was removed from the page meanwhile, like
- * a placeholder. They no longer reach the elements above it then, and a drag would stop halfway. So these events are
- * dispatched again on the nearest ancestor that is still in the page.
+ * Browsers send all events of a touch to the element where it began. If that element is removed during the touch, the
+ * elements around it no longer receive the events, and a drag stops halfway. So this function dispatches the events
+ * again on the nearest ancestor that is still in the page.
  */
 export function redispatchLostTouches(): void {
   const rememberPath = (event: TouchEvent) => {
@@ -17,9 +17,9 @@ export function redispatchLostTouches(): void {
 }
 
 /**
- * Scrolling has to wait for a `touchmove` listener that isn't passive, so only a touch whose element was removed gets
- * one. It is added in the capture phase, so it receives the current event, too; in old web views it starts with the
- * next one.
+ * Adds `redispatch` only after the touched element was removed, because browsers delay scrolling for every `touchmove`
+ * listener that isn't passive. This function runs in the capture phase, so the new listener also receives the current
+ * event. In old web views it only receives the next ones.
  */
 function listenIfRemoved(event: Event): void {
   if (!event.composedPath().includes(document))

@@ -2,12 +2,13 @@
 const WITHIN_MS = 300
 const WITHIN_PX = 24
 /**
- * A user who taps buttons that look the same for longer than this is deleting the rows of a list, so the taps count.
+ * A user who deletes several rows of a list taps quickly at the same place, on buttons that look the same. When this
+ * time has passed since the last deletion, the next tap counts again.
  */
 const CLEARING_MS = 500
 /**
- * Layers above the page. `.bg-scrim` surrounds an open sheet, and `data-in-place` marks what replaces a button in its
- * place.
+ * Elements that lie above the page, and elements with `data-in-place`, which appear where the pressed button was.
+ * `.bg-scrim` is the background of an open sheet.
  */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
 /**
@@ -17,22 +18,25 @@ const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], 
 const IN_TURN = '[data-sonner-toast], [role=option]'
 
 interface Tap {
-  /** Null on the page itself. */
+  /** The element of `LAYERS` that contains the tap. Null if the user tapped the page itself. */
   layer: Element | null
   address: string
   control: Element | null
-  /** The HTML of the control. All pages have the same Back button at the same place, and quick taps on it all count. */
+  /**
+   * The HTML of the control. If the next page has the same control at the same place, such as the Back button, quick
+   * taps on it all count.
+   */
   look?: string
   x: number
   y: number
   at: number
-  /** When the last tap that counted was made. */
+  /** When the user made the last tap that wasn't ignored. */
   since: number
 }
 
 /**
- * Ignores the second half of an accidental double tap. It is meant for what the first tap has pressed. If that tap has
- * opened or closed a sheet, changed the page or removed a row, the second half would press something else.
+ * Ignores the second tap of an accidental double tap if the first one has opened or closed a sheet, changed the page or
+ * removed a row. Otherwise the second tap would press what is at this place now.
  */
 export function refuseDoubleTaps(): void {
   let last: Tap | undefined
@@ -65,12 +69,13 @@ export function refuseDoubleTaps(): void {
     (event) => {
       isTouch = event.pointerType === 'touch'
       downAt = event.timeStamp
-      // A press on the scrim closes the sheet at once, even if the click is ignored later.
+      // A press on the scrim can close its sheet before the `click` event, so this event is checked, too.
       if ((event.target as Element).matches('.bg-scrim')) take(event)
     },
     true,
   )
-  // `mousedown` as well, because it would take the focus from a field in the sheet that has just opened.
+  // Ignores `mousedown`, too. Otherwise the ignored tap would take the focus from a field in the sheet that has just
+  // opened.
   document.addEventListener('mousedown', take, true)
   // Clicks made by the keyboard or by code have detail 0 and no position: they are never double taps.
   document.addEventListener('click', (event) => event.detail && take(event), true)

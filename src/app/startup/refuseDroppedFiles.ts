@@ -1,8 +1,8 @@
 import { hasDraggedFiles } from '@/services/uploads/folders/readDroppedItems'
 
 /**
- * If nothing accepts a dropped file, the browser opens it in place of the app, and unsaved text is lost. Editors accept
- * files without cancelling the event, so they are left alone.
+ * If nothing accepts a dropped file, the browser opens it in place of the app, and unsaved text is lost. Text editors
+ * handle dropped files themselves, so this function ignores them.
  */
 export function refuseDroppedFiles(): void {
   document.addEventListener('dragover', (event) => {

@@ -5,8 +5,8 @@ import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { lostEntries } from '@/core/storage/durableStore'
 
 /**
- * A killed browser may have lost its last minute of localStorage. Restores it, so that a sign-out holds and unsent text
- * is kept.
+ * A killed browser may have lost its last minute of localStorage. Restores it, so that a user who has signed out stays
+ * signed out, and unsent text is kept.
  */
 export async function restoreLastRun(): Promise<void> {
   const { inTime, late } = lostEntries()

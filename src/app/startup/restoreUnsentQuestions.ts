@@ -21,8 +21,8 @@ const CLOCK_TOLERANCE_MS = 300_000
 let stopWaiting: (() => void) | undefined
 
 /**
- * The app was closed while a message was being sent. Its text is returned, unless the conversation shows that it has
- * arrived.
+ * If the app was closed while it was sending a message, puts the text back into the composer, unless the server has
+ * received the message.
  */
 export async function restoreUnsentQuestions(): Promise<void> {
   stopWaiting?.()

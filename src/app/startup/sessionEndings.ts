@@ -13,8 +13,8 @@ import { clearThemeAssetCache } from '@/shell/theme/themeAssetCache'
 import { useThemeStore } from '@/shell/theme/themeStore'
 
 /**
- * Registers what the lower layers delete when a session ends. Called before the first render, as an earlier run may
- * have left something.
+ * Registers what the lower layers delete when a session ends. Called before `restoreLastRun`, which deletes the data of
+ * a session that ended just before the browser was killed.
  */
 export function registerSessionEndings(): void {
   onSessionEnd('drafts', clearAllChatDrafts)
@@ -34,7 +34,7 @@ export function registerSessionEndings(): void {
   endsWithSession(useNotesShareImportStore)
 }
 
-/** Keeps the user's progress in the onboarding, as the same user usually signs in again, and deletes only the names. */
+/** Deletes only the names. The progress in the onboarding is kept, because the same user usually signs in again. */
 function forgetOnboardingNames(): void {
   const unnamed = { nickname: undefined, roleLabel: undefined, assistantName: undefined }
   useOnboardingStore.getState().updatePreferences(unnamed)

@@ -22,7 +22,7 @@ export function syncTimeZone(): void {
   })
 }
 
-/** Checks again whenever the app becomes active, as the user may have travelled while it was open. */
+/** Checks the time zone again whenever the app becomes active, as the user may have travelled while it was open. */
 export const useTimeZoneSync = (): void =>
   useEffect(() => {
     syncTimeZone()

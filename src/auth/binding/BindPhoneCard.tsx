@@ -11,11 +11,11 @@ import { BindPhoneHeader } from './BindPhoneHeader'
 import { useBindPhone } from './useBindPhone'
 
 interface BindPhoneCardProps {
-  /** The user is signed in to an account without a phone. Otherwise the user comes from a WeChat sign-in. */
+  /** True if the user is signed in to an account without a phone. False if the user comes from a WeChat sign-in. */
   isDirect: boolean
   /** The WeChat profile in the URL. */
   wechatInfo: WechatInfo | null
-  /** The URL was made by this app, and isn't a link from somebody else. */
+  /** True if this app has created the URL. Otherwise it may be a link from somebody else. */
   isTrusted: boolean
 }
 

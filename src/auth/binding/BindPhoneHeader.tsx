@@ -1,7 +1,7 @@
 import { Smartphone } from 'lucide-react'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 
-/** Shows for which account the phone is needed: the signed-in one, or that of the WeChat user. */
+/** Shows for which account the phone number is needed: the signed-in account, or that of the WeChat user. */
 export function BindPhoneHeader({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
   const { avatar, nickname } = (wechatInfo ?? {}) as { avatar?: string; nickname?: string }
   return (

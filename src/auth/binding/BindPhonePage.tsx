@@ -17,7 +17,7 @@ import { BindPhoneCard } from './BindPhoneCard'
 export function BindPhonePage() {
   const { online } = usePageActivity()
   const { user, isAuthenticated, phoneKnown } = useAuth()
-  // The router's query parser decodes twice, which breaks a nickname with a percent sign.
+  // The router's own query parser isn't used: it decodes twice, which breaks a nickname with a percent sign.
   const profile = new URLSearchParams(useSearch()).get('wechatInfo')
   const isComplete = online && !profile && isAuthenticated && Boolean(user?.phone)
 

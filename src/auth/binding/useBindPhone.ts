@@ -16,8 +16,8 @@ type BindMode = 'bindPhone' | 'loginAndBind'
 const INVALID_WECHAT = '微信信息无效，请重新登录'
 
 /**
- * Binds a phone to the signed-in account. For a user who comes from WeChat, binds WeChat to the account with this
- * phone, or with this username and password. Without a valid WeChat profile, that is always refused.
+ * The forms of the binding page. A signed-in user adds a phone number to the account. A user who comes from WeChat
+ * binds WeChat to an account: to the one with this phone number, or to an existing one with its username and password.
  */
 export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
   const { setUser, wechatBindPhone, wechatLoginAndBind } = useAuth()

@@ -8,7 +8,10 @@ interface CodeCellsProps {
   erasesBackwards?: boolean
 }
 
-/** One cell for each digit. For the first cell, phones suggest the code from the text message. */
+/**
+ * The input for the code from a text message, with one cell for each digit. Phones suggest the whole code in the first
+ * cell.
+ */
 export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCellsProps) {
   const row = useRef<HTMLDivElement>(null)
   /** Text that an input method is still composing. */

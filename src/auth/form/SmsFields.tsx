@@ -9,7 +9,7 @@ import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
 import { FormError } from './FormError'
 
-/** The only error that is shown below the phone number, instead of the hint there. */
+/** This error is shown below the phone number. All other errors are shown below the last field. */
 export const PHONE_FAULT = '请输入正确的手机号'
 
 interface SmsFieldsProps {

@@ -12,7 +12,7 @@ export function enterCode(cells: readonly string[], index: number, typed: string
   const own = cells[index]!
   const plain = plainDigits(typed).replace(/[\s-]/g, '')
   if (/\D/.test(plain) || (typed && !plain)) return null
-  // A second click into a cell removes the selection. A digit typed there replaces the old one.
+  // If the old digit in the cell wasn't selected, the cell now contains two digits. Only the new one is kept.
   const value = own && plain.length === 2 ? plain.replace(own, '') : plain
   const digits = value.length > 1 ? value.split('').slice(0, CODE_LENGTH - index) : [value]
   return {

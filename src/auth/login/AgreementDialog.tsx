@@ -48,7 +48,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
         ref={agree}
         className="flex-1"
         onClick={onAgree}
-        // The Enter key that has started the sign-in may still be held down.
+        // The Enter key that has started the sign-in may still be held down. It must not press this button, too.
         onKeyDown={(event) => event.repeat && event.preventDefault()}
       >
         同意并继续

@@ -55,7 +55,7 @@ export function useLogin() {
 
   const invite = query.get('invite')
   useEffect(() => {
-    // After the sign-in the code has been used, and must not be stored again.
+    // After the sign-in, the invitation code has been used, and must not be stored again.
     if (invite && !isSignedIn) setPendingInviteCode(invite)
   }, [invite, isSignedIn])
 
@@ -72,7 +72,7 @@ export function useLogin() {
   })
   useEffect(() => takeWechatCode(), [search])
 
-  /** The last code whose request got no response. The server may have accepted it. */
+  /** The last code from a text message for which the server's response got lost. The server may have accepted it. */
   const unanswered = useRef('')
   const describeCodeFailure = (failure: unknown, code: string): string => {
     if (isRefusal(failure)) return code === unanswered.current ? '验证码已经用过，请重新获取' : '验证码错误，请重试'

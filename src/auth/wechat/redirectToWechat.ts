@@ -10,8 +10,8 @@ export const SIGN_IN_CALLBACK = '/auth/wechat/callback'
  */
 export async function redirectToWechat(callbackPath: string): Promise<void> {
   const { url } = await WechatAuthApi.getWebAuthUrl(location.origin + callbackPath)
-  // The page that the user has started from. The callback of a page has a path below that page, except for the login
-  // page.
+  // The path of the page on which the user pressed the button. It is the parent path of the callback, except for the
+  // login page.
   const askedOn = callbackPath === SIGN_IN_CALLBACK ? '/login' : callbackPath.slice(0, callbackPath.lastIndexOf('/'))
   if (normalizeRoutePath(location.pathname) === askedOn) location.assign(keepOAuthState(url))
 }

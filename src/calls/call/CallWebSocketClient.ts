@@ -14,7 +14,7 @@ export interface CallToolResult {
   data?: unknown
 }
 
-/** The callbacks for the events of a call. The client can be created without some of them. */
+/** The callbacks for the events of a call. All are optional. */
 interface CallEvents {
   onReady: (sessionId: string) => void
   onUserStart: () => void
@@ -63,7 +63,7 @@ export class CallWebSocketClient {
     this.ws = ws
   }
 
-  /** One block of the microphone's sound. Blocks from before the server is ready are sent afterwards. */
+  /** Sends a block of the microphone's sound. Until the server is ready, blocks are kept and sent later. */
   sendPcm(samples: Int16Array): void {
     if (!this.ws) return
     const copy = samples.slice().buffer

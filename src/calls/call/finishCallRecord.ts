@@ -37,7 +37,7 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   if (getCurrentUserId() !== userId) return
   const call: WaitingCall = { record, recording }
   await readWithTimeout(keep(call))
-  // A sign-out during the call also ends it. Nothing is sent for the next user.
+  // The user may have signed out meanwhile. The record must not be sent to the account of the next user.
   if (getCurrentUserId() === userId) void deliver(call)
 }
 

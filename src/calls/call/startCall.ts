@@ -19,7 +19,10 @@ const FAREWELL_MS = 650
 const ERROR_MS = 4000
 /** After this time without an answer, the assistant is no longer shown as thinking. */
 const THINKING_MS = 12_000
-/** In a hidden page, timers may run only once a minute. A longer gap means that the device was asleep. */
+/**
+ * In a hidden page, timers may run only once a minute. After a longer gap, the device was asleep, and the rest of the
+ * gap doesn't count as call time.
+ */
 const MAX_TICK_MS = 60_000
 
 export interface RunningCall {

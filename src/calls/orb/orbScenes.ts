@@ -6,7 +6,7 @@ interface OrbDot {
   /** Depth: dots with a smaller `z` are farther away, and are drawn first. */
   z: number
   r: number
-  /** How much the colour is darkened: 0 is the full colour. */
+  /** How much the colour is darkened, from 0 (full colour) to 1 (black). */
   white: number
   alpha?: number
 }
@@ -134,7 +134,7 @@ interface Move {
   axis: number
   from: number
   angle: number
-  /** How much of the turn is done, from 0 to 1. */
+  /** How much of this turn of the puzzle cube is done, from 0 to 1. */
   share: number
   isActive: boolean
 }
@@ -142,7 +142,10 @@ interface Move {
 const MOVE_S = 0.42
 const REST_S = 1.2
 
-/** The state of all turns at a time. The turns are made one after the other, and then undone in reverse order. */
+/**
+ * The state of all turns of the puzzle cube at the time `t`. The turns are made one after the other, and then undone in
+ * reverse order.
+ */
 function movesAt(t: number, count: number): Move[] {
   const moment = t % (2 * count * MOVE_S + REST_S)
   const slot = floor(moment / MOVE_S)

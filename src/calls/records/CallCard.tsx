@@ -42,7 +42,7 @@ export function CallCard({ card: call, inChat = false }: ChatCardProps<CallRecor
   )
 }
 
-/** Renders nothing if there is no summary, because nothing was said. */
+/** Renders nothing if the call has no summary, for example because nobody spoke. */
 function CallSummary({ status, summary = '' }: { status?: string; summary?: string }) {
   const isPending = status === 'pending'
   const hasFailed = status === 'failed'

@@ -20,13 +20,13 @@ export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
-  // Links on other websites can open this page, and must not switch on the microphone. In the phone app, no link from
-  // outside leads here.
+  // A link on another website may have opened this page. Then the microphone must stay off until the user presses a
+  // button. In the phone app, no link from outside leads here.
   const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasUserInteracted())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
-  // After a lost connection, the page of the ended call is about to close. No new call must start if the connection
-  // returns.
+  // If the connection is lost during a call, the call has ended and this page closes soon. No new call must start if
+  // the connection returns before that.
   if (!isOnline && phase === 'calling') setPhase(isConnecting ? 'waiting' : 'cut')
   if (isOnline && phase === 'calling') return <CallScreen sessionId={sessionId} />
   return (

@@ -16,7 +16,8 @@ interface CallTranscriptOverlayProps {
 }
 
 /**
- * The turns and steps of the call. If the text is hidden, only operations that wait for the user's approval are shown.
+ * Shows what was said in the call, and what the assistant has done. If the text is hidden, only operations that wait
+ * for the user's approval are shown.
  */
 export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOverlayProps) {
   const transcript = useCall((state) => state.transcript)
@@ -28,7 +29,7 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   const steps = isShown ? toolItems : toolItems.filter(({ approvalId }) => approvalId)
   const isEmptied = !isShown && !steps.length
   const questionCount = toolItems.filter(({ approvalId }) => approvalId).length
-  // A new question is always scrolled into view.
+  // If the assistant asks for another approval, the list scrolls to it, even if the user is reading earlier text.
   useEffect(() => {
     isReadingBack.current = false
   }, [isShown, questionCount])

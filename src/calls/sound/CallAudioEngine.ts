@@ -90,7 +90,8 @@ export class CallAudioEngine {
     } catch (failure) {
       appLogger.error(tagged('Failed to start capture'), { error: failureText(failure) })
     }
-    // If a second attempt fails, the assistant's voice and the recording continue.
+    // If the call already has its audio nodes, this was an attempt to get the microphone back. The assistant's voice
+    // and the recording continue without it.
     if (this.disposed || !this.graph) this.release()
     return false
   }
