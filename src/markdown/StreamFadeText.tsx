@@ -18,7 +18,8 @@ export function StreamFadeText({ text, fades }: { text: string; fades: readonly 
 }
 
 function FadingSpan({ text, startedAt }: { text: string; startedAt: number }) {
-  // Computed only when the span is mounted. The negative delay lets a fade continue that had begun in an earlier span.
+  // An earlier span may already have begun to fade in this text. The negative delay continues that fade. A later change
+  // of the delay would make the fade jump, so it is computed only once.
   const [animationDelay] = useState(() => `${Math.min(0, startedAt - performance.now())}ms`)
   return (
     <span className="md-fade-in" style={{ animationDelay }}>

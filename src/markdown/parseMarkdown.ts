@@ -11,13 +11,14 @@ const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 md.normalizeLink = (url) => url
 // Every address is accepted here. The link component checks whether it is safe; if not, only the text is shown.
 md.validateLink = () => true
-// Link definitions come from the whole text, not from the block that is parsed.
+// The parser gets one block at a time, but a link may be defined in another block. So `parseMarkdown` passes all
+// definitions to it.
 md.disable('reference')
 
 const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>
   md.inline.ruler.before('emphasis', name, rule)
 
-/** Adds a rule for text between two marks that is not parsed as markdown. */
+/** Adds a rule for a pair of marks, such as `%%`. The text between them is not parsed as markdown. */
 function rawSpan(name: string, open: string, close: string, form = /^/): void {
   addRule(name, (state, silent) => {
     const { src, pos, posMax } = state
@@ -33,8 +34,8 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
 }
 
 /**
- * Adds a rule for text between two marks that is parsed as markdown. If `inWords` is false, marks next to Latin letters
- * are plain text: `a==b` is a comparison and `==>` an arrow.
+ * Adds a rule for a pair of marks. The text between them is parsed as markdown. If `inWords` is false, marks next to
+ * Latin letters are plain text: `a==b` is a comparison and `==>` an arrow.
  */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {
@@ -71,7 +72,8 @@ addRule('found_secret', (state, silent) => {
   state.pos += SECRET_MARK_LENGTH
   return true
 })
-// Other double brackets are plain text or belong to a link: `[[1]](https://a.cn)`.
+// `[[card:…]]` and `[[ui:…]]` refer to cards. Other double brackets are plain text or belong to a link:
+// `[[1]](https://a.cn)`.
 rawSpan('double_brackets', '[[', ']]', /^\s*(?:card|ui):/)
 rawSpan('secret_span', '%%', '%%')
 wrappingSpan('mark', '==', '==', { inWords: false })
@@ -86,7 +88,7 @@ md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   return true
 })
 
-// `<br>` is the only way to break a line within a table cell.
+// `<br>` works although other HTML is shown as text: a table cell can't contain a line break otherwise.
 addRule('line_break', (state, silent) => {
   const [tag] = /^<br\s*\/?>/i.exec(state.src.slice(state.pos, state.pos + 8)) ?? []
   if (!tag) return false
@@ -122,7 +124,8 @@ interface ParseOptions {
 
 export function parseMarkdown(prepared: PreparedMarkdown, { definitions = '', isGrowing }: ParseOptions = {}): Token[] {
   const references = Object.fromEntries(
-    // If a label is defined twice, the first definition counts.
+    // If a label is defined twice, the first definition counts. `fromEntries` keeps the last one, so the order is
+    // reversed.
     readDefinitions(definitions)
       .reverse()
       .map(({ label, href }) => [md.utils.normalizeReference(label), { href, title: '' }]),

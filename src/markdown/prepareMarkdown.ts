@@ -34,8 +34,8 @@ export const SECRET_MARK_LENGTH = 4
 const CODE_AND_BEFORE = /([^\n`]{0,40})`([^\n`]+)`(?!`)/g
 
 /**
- * Whether code is a secret only because of the label before it, such as `密码：`. The code component doesn't know the
- * label. Secrets that are recognisable by themselves are masked there.
+ * Whether inline code is a secret that only the label before it reveals, such as `密码：`. It is replaced here, because
+ * the component for inline code doesn't know the label. That component finds all other secrets itself.
  */
 const isLabelledSecret = (before: string, code: string): boolean =>
   !detectSecrets(code).length && detectSecrets(before + code).some(({ end }) => end > before.length)
@@ -45,7 +45,8 @@ function takeSecretsOut(text: string): PreparedMarkdown {
   const secrets: string[] = []
   const { fencedCode, indentedCode, inlineCode, link, address, tag } = REGIONS
   const code = [fencedCode, indentedCode, inlineCode]
-  // Some secrets are marked by the server. They keep their `%%`, by which the parser recognises them.
+  // The server writes `%%` around some secrets. They are stored together with their `%%`, so that the parser can tell
+  // them from the secrets that are found below.
   const rest = text.includes('%%')
     ? rewriteOutside(text, code, (open) => open.replace(/%%[^%\n\0]+%%/g, (span) => secretMark(secrets.push(span) - 1)))
     : text

@@ -95,7 +95,7 @@ export function renderMarkdown(
           {inner}
         </views.link>
       )
-    // In a tight list the parser marks paragraphs as hidden: their text belongs directly to the item.
+    // In a list without blank lines, the parser marks paragraphs as hidden: their text belongs directly to the item.
     if (token.hidden) return <Fragment key={key}>{inner}</Fragment>
     if (token.type === 'list_item_open') return listItem(token, key, inner)
     if (token.type === 'paragraph_open' && views.paragraph)

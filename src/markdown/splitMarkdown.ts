@@ -29,7 +29,7 @@ export function splitDiagramBlocks(text: string): DiagramPart[] {
   for (let at = 0; at < lines.length; at++) {
     const [, fence = '', words = ''] = OPENING_FENCE.exec(lines[at]!.replace(/\r$/, '')) ?? []
     const end = fence ? closingLine(lines, at + 1, fence) : at
-    // The rest of the text belongs to a block that is still being written.
+    // The code block isn't closed yet, so the rest of the text stays text.
     if (end < 0) {
       open.push(...lines.slice(at))
       break
@@ -88,7 +88,10 @@ function pictureId(segments: readonly MarkdownSegment[], src: string): string {
   return same ? `${id}#${same}` : id
 }
 
-/** Groups lines that contain only a picture into runs. Blank lines between them are ignored. */
+/**
+ * Separates pictures from text. Neighbouring lines that contain only a picture become one segment. Blank lines between
+ * them are ignored.
+ */
 export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
   const segments: MarkdownSegment[] = []
   let fence = ''
@@ -122,7 +125,10 @@ export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
 }
 
 const LIST_ITEM = /^(?:[-*+]|\d{1,9}[.)])[ \t]/
-/** A longer list is cut between its items, so that a reply with one long list isn't parsed as a whole at each step. */
+/**
+ * A list with more characters than this is cut between its items. Otherwise a long list in a growing reply would be
+ * parsed as a whole at each step.
+ */
 const LONG_BLOCK = 1500
 
 /**

@@ -14,7 +14,7 @@ export interface FadeMemory {
 
 export const NO_FADES: FadeMemory = { text: '', fades: [] }
 
-/** Adds a fade for the text that was appended. If the text was changed elsewhere, nothing fades in. */
+/** Adds a fade for text that was appended. If the earlier text has changed as well, nothing fades in. */
 export function advanceFades({ text: before, fades }: FadeMemory, text: string, now = performance.now()): FadeMemory {
   if (!text.startsWith(before)) return { text, fades: [] }
   const fresh = fades.filter(({ startedAt }) => now - startedAt < FADE_MS)
@@ -24,7 +24,7 @@ export function advanceFades({ text: before, fades }: FadeMemory, text: string, 
   }
 }
 
-/** The fades within one text token. Their positions count from its start. */
+/** The fades within one text token, with positions that are relative to the start of the token. */
 export const fadesWithin = (fades: readonly StreamFade[], offset: number, length: number): StreamFade[] =>
   fades
     .filter(({ start, end }) => end > offset && start < offset + length)

@@ -2,7 +2,7 @@ import { findLinkDefinitions } from './linkDefinitions'
 import { extractMarkdownImageUrls, resolveImageSrc } from './media/mediaAddresses'
 import { markdownBlocks } from './splitMarkdown'
 
-/** A part of a text that consists of whole blocks. */
+/** A part of a text. It contains only complete blocks, such as paragraphs and lists. */
 interface TextSection {
   text: string
   pictures: readonly string[]
@@ -28,12 +28,12 @@ function endOfSection(text: string): number | undefined {
 }
 
 /**
- * Whether a section may begin with this block. A dash may still become an item of the list before it, and a picture
- * belongs to the strip before it.
+ * Whether a section may begin with this block. A picture can't: it is shown in one row with the pictures before it.
+ * Neither can a block that is only a dash or a number so far: it may become an item of the list before it.
  */
 const canStartSection = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
 
-/** Whether no tool call is open at the end. A tool call can only be removed if it is within one section. */
+/** Whether every tool call in this text is complete. One that is split between two sections couldn't be removed. */
 const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= text.lastIndexOf('</tool_calls>')
 
 const readSection = (text: string): TextSection => ({
@@ -46,7 +46,8 @@ const reuseIfEqual = (before: readonly string[], now: string[]): readonly string
 
 /**
  * Returns a function that cuts a text into sections and remembers them. While a reply grows, only the last section is
- * read again. Lists that didn't change stay the same objects, so finished sections are not rendered again.
+ * read again. `pictures` and `definitions` stay the same arrays until their content changes, so finished sections are
+ * not rendered again.
  */
 export function createSectionReader(): (text: string) => SectionedText {
   let known: SectionedText = { sections: [], pictures: [], definitions: [] }

@@ -6,7 +6,7 @@ import { videoThumbSize } from '@/media/video/videoTexts'
 import { useAssetUrlResolver } from './ImageGallery'
 import { ossImageUrlForKey, parseMarkdownVideoSrc } from './mediaAddresses'
 
-/** A video in a text: its poster, which opens the player. */
+/** Shows the poster of a video in a text. A tap on it opens the player. */
 export function MarkdownVideo({ src, alt = '' }: { src: string; alt?: string }) {
   const [isPlaying, setIsPlaying] = useState(false)
   const resolve = useAssetUrlResolver()

@@ -1,6 +1,9 @@
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 
-/** The address of a picture in markdown, which may also describe a video. */
+/**
+ * A picture's address in markdown. Markdown has no videos, so a video is written like a picture, with its details after
+ * "#".
+ */
 export interface MarkdownVideoSrc {
   cleanSrc: string
   isVideo: boolean
@@ -54,7 +57,9 @@ export type MarkdownAssetMap = ReadonlyMap<string, string>
 
 const HAS_OWN_PLACE = /^(?:https?:|data:|blob:|\/\/|#)/i
 
-/** The file name by which a text may mention a file that belongs to it; undefined for a complete URL. */
+/**
+ * The key of a file in a `MarkdownAssetMap`: its name in lower case. Undefined for a complete URL, which needs no map.
+ */
 export function assetMapKey(address: string): string | undefined {
   if (!address || HAS_OWN_PLACE.test(address)) return undefined
   const name = withoutQuery(address).split('/').pop()!

@@ -86,7 +86,10 @@ function SecretRefChip({ secretId, masked }: { secretId: string; masked: string 
 const ATTRIBUTES = /^\{([^}\n]*)\}/
 const ID = /(?:^|\s)id=(?:"([^"]*)"|'([^']*)'|([^\s}]+))/
 
-/** A span marked with `%%`. With an id it refers to a stored secret; without one, only a secret in it is masked. */
+/**
+ * Text that the server has written between `%%`. If it has an id, the complete secret can be requested from the server.
+ * Otherwise it is masked only if a secret is found in it.
+ */
 export function SecretSpan({ content }: { content: string }) {
   const attributes = ATTRIBUTES.exec(content)
   const text = attributes ? content.slice(attributes[0].length) : content

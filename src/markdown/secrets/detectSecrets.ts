@@ -28,7 +28,10 @@ const ASSIGNED_NAMES =
 const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
 /** Bold text may end before or after the colon: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
 const BOLD = '\\s*(?:\\*{1,3}\\s*)?'
-/** The colon is optional. No two parts may match the same blanks, or a very long row of blanks takes minutes. */
+/**
+ * The colon is optional. Two parts of this pattern must never match the same blanks: the search in a very long row of
+ * blanks would take minutes.
+ */
 const MAYBE_SIGN = `${BOLD}(?:[：:=]\\s*)?(?:\\*{1,3}\\s*)?`
 const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
 
@@ -44,7 +47,7 @@ const stars = (): string => '*****'
 
 const KEY_FORMS: SecretForm[] = KEY_SHAPES.map((pattern) => ({ pattern, mask: stars, isSecret: notPlaceholder }))
 
-/** Values that are only recognisable by their label. The label counts as part of the secret. */
+/** Values that are only recognisable by the label before them, such as `密码：`. */
 const LABELLED_FORMS: SecretForm[] = [
   {
     pattern: new RegExp(`\\b((?:${ASSIGNED_NAMES})${BOLD}[:=]${BOLD}["'\`]?)(${TOKEN_VALUE})(["'\`]?)`, 'gi'),
@@ -135,7 +138,10 @@ const findSecrets = (text: string, { pattern, isSecret }: SecretForm): TextMatch
     .map((find) => withoutSentenceMarks(text, find))
     .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
-/** A label that contains `*` is not part of the secret: hiding it would remove one of two matching marks. */
+/**
+ * The range that a masked chip replaces. It includes the label, but not if the label contains `*`: the chip would then
+ * hide one of the two marks around bold text.
+ */
 const spanOf = (text: string, { start, from, to, end }: TextMatch) =>
   text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }
 

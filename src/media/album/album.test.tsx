@@ -69,7 +69,8 @@ test('corrections made offline are queued as one, with the latest values', async
     latitude: null,
   })
   offline.mockRestore()
-  // Online again, but the first correction is still queued. Sent directly, this one would be overwritten by it later.
+  // The device is online again, but the earlier correction is still queued. This one has to join the queue: if it were
+  // sent at once, the earlier one would overwrite it later.
   await albumImagesApi.updateImage(id, { locationName: '海滩', shotAt: null })
   const waiting = await db.outbox.toArray()
   expect(waiting).toHaveLength(1)
@@ -140,8 +141,8 @@ test('after a photo was deleted, album and drive still open offline, without tha
 
 test('a list that fails to load reports it, and loads when it is refreshed', async () => {
   await upload('一.png')
-  // Requests fail until the list shows the failure: because of the deletion in the previous test, the list may load
-  // twice.
+  // All requests fail until `mend()`. Failing only one isn't enough: because of the deletion in the previous test, the
+  // list may load twice.
   const mend = server.fail({ path: '/images', status: 500 })
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))

@@ -72,7 +72,8 @@ export const albumImagesApi = {
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
     const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
     await Promise.all(['album', 'drive'].map((namespace) => updateInCache(namespace, id, () => data)))
-    // A correction that is already queued would be sent after this one and restore the older values.
+    // If an earlier correction is still queued, this one is queued too. Otherwise the earlier one would be sent later
+    // and restore the older values.
     if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
       try {
         return await albumImagesApi.patchAlbumImage(id, data)
@@ -143,7 +144,7 @@ export async function refreshAlbumAfterDelete(
   recordsChanged('subscriptions')
 }
 
-/** Removes files from the cached lists too, so that they don't reappear offline. */
+/** Removes files from the cached lists, so that they don't reappear offline. */
 export async function removeFromCachedLists(fileIds: readonly string[]): Promise<void> {
   closeInPane(fileIds)
   const lists = ['album', 'map'].map((namespace) => removeFromCache(namespace, fileIds))
@@ -155,7 +156,7 @@ const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>
   db.transaction('rw', db.noteMessages, () =>
     Promise.all([
       db.noteMessages.bulkDelete([...ids]),
-      // Messages written on this device have a local id as their key.
+      // Messages that were written on this device are stored under a local id, so they are found by their `serverId`.
       db.noteMessages.where('serverId').anyOf(ids).delete(),
     ]),
   )

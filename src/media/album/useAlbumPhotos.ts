@@ -34,7 +34,7 @@ export interface AlbumPhoto extends Pick<
 
 type Given<T> = { [Field in keyof T]: Exclude<T[Field], null> }
 
-/** The server sends null for unknown values. */
+/** Removes the fields whose value is unknown: the server sends null for them. */
 const withoutNulls = <T extends object>(record: T): Given<T> =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as Given<T>
 
@@ -54,11 +54,14 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
   }
 }
 
-/** A response may have newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
+/**
+ * Keeps the URLs of a picture that is already shown, unless they have expired. The server signs new URLs for each
+ * response, and a new URL would load the picture again.
+ */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   isSignedUrlExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 
-/** Newest upload first. */
+/** All pictures in the album, newest upload first. */
 const ALBUM: PagedListConfig<AlbumPhoto> = {
   domain: 'album',
   op: 'list',

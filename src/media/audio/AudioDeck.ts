@@ -14,7 +14,7 @@ export interface AudioDeckEvents {
   onPause: () => void
   /** Called whenever playback starts, also by a media key. */
   onPlay: () => void
-  /** The platform refused to play. */
+  /** Called when the browser or the phone refuses to play. */
   onRefusal: () => void
 }
 
@@ -41,8 +41,8 @@ export class AudioDeck {
   get playing(): HTMLAudioElement | null {
     return this.element && !this.element.paused ? this.element : null
   }
-  /** Whether the requested track is still loaded and has not reached its end. */
-  get isInterrupted(): boolean {
+  /** Whether a paused track can continue: it is still loaded and has not reached its end. */
+  get canContinue(): boolean {
     const { element, source } = this
     return Boolean(element && source && !element.ended && !element.error && element.src.includes(source.url))
   }

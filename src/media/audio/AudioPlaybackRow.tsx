@@ -15,7 +15,7 @@ interface AudioPlaybackRowProps {
   pauseLabel: string
   seekBar: AudioSeekBar
   onToggle: () => void
-  /** Between the icon and the time. */
+  /** Content between the icon and the time. */
   children?: ReactNode
   /** Shows a small play button, `summary` and `close` side by side, instead of one button as wide as the row. */
   controls?: { summary: ReactNode; close: ReactNode }

@@ -29,7 +29,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const { source, retryWithoutCors } = useCorsSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
-  // While the chat waits for another card, the duration may load before React attaches `onDurationChange`, so it is
+  // React calls `onDurationChange` only after it has mounted this component. The duration may load earlier, so it is
   // also read here.
   useEffect(() => {
     if (element.current) readLength(element.current)

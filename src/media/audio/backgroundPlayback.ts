@@ -14,7 +14,8 @@ async function resetNative(): Promise<void> {
   try {
     await backgroundPlayback.reset()
   } catch {
-    // Older app versions have no `reset`, but count the calls of `enable`: `disable` is called more often than that.
+    // Older app versions have no `reset`. They end background playback when `disable` was called as often as `enable`.
+    // Ten calls should be enough.
     for (let call = 0; call < 10; call++) backgroundPlayback.disable().catch(() => undefined)
   }
 }
@@ -31,7 +32,7 @@ export async function setBackgroundPlaybackActive(active: boolean, owner = 'defa
   try {
     await nativePlugins.backgroundPlayback.enable()
   } catch {
-    // Lets the next call try again.
+    // The phone refused. The owner is removed, so that its next call tries again.
     owners.delete(owner)
   }
 }
@@ -75,5 +76,5 @@ export const onPlayerRouteRequest = nativeEvent<string>('播放页路由', (tell
   }),
 )
 
-/** If the page was reloaded, background playback may still be on from before. */
+/** After a reload of the page nothing plays, but the phone may still have background playback turned on. */
 if (isNativeApp()) void resetNative()

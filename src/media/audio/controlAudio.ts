@@ -18,7 +18,7 @@ export function controlAudio({ action }: Record<string, unknown>): string | unde
     case 'next':
     case 'previous':
       if (playlist.length < 2) return '播放列表里只有一首'
-      // The current track, such as a rain sound, is not in the playlist: start at the first one.
+      // The current track, such as a rain sound, is not in the playlist. So the playlist starts with its first track.
       if (playlistIndex < 0) playAtIndex(0)
       else if (action === 'next') playNext()
       else playPrev()

@@ -112,7 +112,10 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   let wasPlaying = false
   let lastPush = 0
   let replays: number[] = []
-  /** The track whose URL was just renewed, until it has loaded. The URL isn't renewed a second time. */
+  /**
+   * The id of a track whose URL was renewed after a failure, until the track has loaded. If it fails again before that,
+   * the player gives up.
+   */
   let renewedId: string | undefined
 
   const pushNowPlaying = () => {
@@ -144,7 +147,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   }
   const play = () => {
     if (!beginSound(sound)) {
-      // Playback starts when the microphone is closed.
+      // A microphone is open. `resumeFromRecording` starts the track when it closes.
       isSuspended = true
       wasPlaying = true
       deck.pauseNow()
@@ -192,7 +195,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     onRefusal: () => settle({ isPlaying: false }),
     onPause: () => {
       const { current, isPlaying } = get()
-      if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.isInterrupted) return
+      if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.canContinue) return
       const now = Date.now()
       replays = [...replays.filter((time) => now - time < REPLAYS.withinMs), now]
       // In a browser only the user pauses: with a media key, or by taking off the headphones.
@@ -290,7 +293,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
           (url) => isNewest() && start({ ...track, url }, playlist, index, autoPlay, url, false),
           (failure: unknown) => {
             appLogger.error('[AudioPlayer] 解密隐私音频失败', { fileId: track.id, error: String(failure) })
-            // The previous track may still be playing.
+            // The new track can't be played, but the previous one may still be playing.
             if (isNewest()) settle({ loading: false, isPlaying: !deck.isPaused })
           },
         )

@@ -27,7 +27,7 @@ const clamp = (value: number): number => Math.min(1, Math.max(0, value))
 
 export type AudioSeekBar = ReturnType<typeof useAudioSeekBar>
 
-/** Turns drags along a row, and keys on it, into positions in a recording. */
+/** Lets the user seek in a recording by dragging along a row, or with the arrow keys. */
 export function useAudioSeekBar({ enabled, fraction, stepSeconds, duration = 0, onSeek }: SeekBarOptions) {
   const [row, setRow] = useState<HTMLElement | null>(null)
   const [dragFraction, setDragFraction] = useState<number>()
@@ -137,7 +137,7 @@ export function useAudioSeekBar({ enabled, fraction, stepSeconds, duration = 0, 
     setMouseStart(event.clientX)
   }
   const onClickCapture = (event: MouseEvent) => {
-    // Clicks made by the keyboard have `detail` 0.
+    // Only a click of the mouse can end a drag. Clicks made by the keyboard, whose `detail` is 0, always count.
     if (!suppressesClick.current || !event.detail) return
     suppressesClick.current = false
     event.preventDefault()

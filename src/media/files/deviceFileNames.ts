@@ -1,6 +1,6 @@
 import { fileExtension } from './fileKinds'
 
-// oxlint-disable-next-line no-control-regex -- these are what a file name must not hold
+// oxlint-disable-next-line no-control-regex -- file names must not contain control characters
 const FORBIDDEN = /[\\/:*?"<>|\u0000-\u001F]/g
 
 /** Turns a name from a message into a valid file name without folders. */

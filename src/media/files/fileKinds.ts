@@ -34,11 +34,11 @@ export type FileKind =
   | 'zip'
   | 'unsupported'
 
-/** A larger archive is not listed in the app. */
+/** The app doesn't list the files in an archive above this size. */
 export const ZIP_PREVIEW_MAX_BYTES = 5 * 1024 * 1024
-/** A larger text file can only be downloaded. A larger file in an archive can't be opened. */
+/** A text file above this size can only be downloaded. A single file of an archive can't be opened above this size. */
 export const TEXT_PREVIEW_MAX_BYTES = 10 * 1024 * 1024
-/** A larger file of an unknown kind isn't opened as text. */
+/** A file of an unknown kind isn't opened as text above this size. */
 export const TEXT_PROBE_MAX_BYTES = 5 * 1024 * 1024
 
 export const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set('jpg jpeg png gif webp bmp avif svg'.split(' '))

@@ -30,7 +30,8 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
     if (onOpenImage) onOpenImage(item.url!, urls, index)
     else openImageViewer(item.url!, urls, { explicitIndex: index, metadataList: pictures.map(describe) })
   }
-  // The callback never changes, so that one picture that was uploaded doesn't make all others render again.
+  // `open` is new at each rendering, but this callback never changes. Otherwise all tiles would be rendered again
+  // whenever one picture has been uploaded.
   const latest = useRef(open)
   useEffect(() => {
     latest.current = open
@@ -56,7 +57,9 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
   )
 }
 
-/** A file that isn't uploaded yet has a local id, which the server doesn't know. */
+/**
+ * The id on the server. It is undefined while a file isn't uploaded, because its local id means nothing to the server.
+ */
 const storedId = ({ id }: GalleryMedia) => (id?.startsWith('local-') ? undefined : id)
 
 const describe = (item: GalleryMedia) => ({

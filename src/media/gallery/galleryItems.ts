@@ -10,7 +10,7 @@ export interface GalleryMedia {
   duration?: number
   livePhotoVideo?: { url?: string } | null
   uploading?: boolean
-  /** 0 to 100. */
+  /** Progress of the upload, from 0 to 100. */
   progress?: number
   uploadError?: boolean
   /** Only for videos. */
@@ -22,7 +22,10 @@ export const GALLERY_ROW_HEIGHT = 192
 
 export const isVideoItem = ({ kind, type }: GalleryMedia): boolean => (kind ?? type) === 'video'
 
-/** The width that keeps the proportions. Narrow items stay wide enough to tap, and videos leave room for others. */
+/**
+ * The width at which the item keeps its proportions, within limits: narrow items stay wide enough to tap, and wide
+ * videos leave room for other items.
+ */
 export function galleryItemWidth(item: GalleryMedia): number {
   const { width = 0, height = 0 } = item
   const natural = width > 0 && height > 0 ? Math.round((GALLERY_ROW_HEIGHT * width) / height) : 0

@@ -13,7 +13,7 @@ let pending: Required<PrewarmItem>[] = []
 /** URLs that are queued or being fetched, so that none is fetched twice. */
 const known = new Set<string>()
 let running = 0
-/** Increased by a cancel. Fetches that began before it no longer start the next ones. */
+/** `cancelMediaPrewarm` increases this number. A fetch that began before doesn't start the next one when it ends. */
 let generation = 0
 
 const concurrency = (): number => (isNativeApp() ? 4 : 3)

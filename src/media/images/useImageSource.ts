@@ -5,14 +5,19 @@ import { withCorsParam } from '@/core/platform/corsMedia'
 import { getCachedMediaUrl, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 
 interface Shown {
-  /** The attempt to load the picture that this state belongs to. */
+  /**
+   * Identifies the attempt to load the picture. After a new attempt has begun, the state of an older one is ignored.
+   */
   cycle: string
   url: string | null
   /** Whether `url` is the copy cached on the device. */
   isLocal: boolean
   hasFailed: boolean
   hasLoaded: boolean
-  /** Loaded earlier in this session, so it is in the browser's cache: the device's copy is neither read nor written. */
+  /**
+   * Whether the picture was loaded earlier in this session. The browser's cache has it then, so the device's copy is
+   * neither read nor written.
+   */
   isInBrowserCache: boolean
 }
 
@@ -30,7 +35,7 @@ function remember(src: string): void {
 
 const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
 
-/** Chosen or decrypted on this device: it can be shown offline. */
+/** Whether a picture was chosen or decrypted on this device, so that it can be shown offline. */
 const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
 
 /**

@@ -4,7 +4,7 @@ import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoV
 /** A picture that the user took or chose. With `acceptVideo` it can also be a video. */
 export interface PickedImage {
   file: File
-  /** The video part of a motion photo. `file` is unchanged. */
+  /** The video of a motion photo, as a separate file. `file` still contains the whole motion photo. */
   videoFile?: File
   exif: ExifMetadata
 }

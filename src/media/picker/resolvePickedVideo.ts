@@ -6,7 +6,7 @@ import { readNativeFile } from '@/core/platform/readNativeFile'
 import { probeVideoUrl } from '@/core/upload/media/probeVideo'
 import { shouldCompressVideo } from '@/core/upload/media/videoCompressionRules'
 
-/** A video as the phone's media picker names it. */
+/** A video as the phone's media picker describes it. */
 interface NativeVideo {
   path: string
   name: string
@@ -17,7 +17,10 @@ interface NativeVideo {
 
 const NO_PROGRESS_MS = 10_000
 const MAX_ENCODING_MS = 90_000
-/** A result that is hardly smaller than the original was only copied, not compressed. */
+/**
+ * If the encoder's result isn't smaller than this part of the original, the video was probably copied and not
+ * compressed. The result is then not used.
+ */
 const COPIED_RATIO = 0.85
 const MAX_RAW_BYTES = 300 * 1024 * 1024
 /** The paths that the encoder may read: the app's own files, and files that the system provides. */

@@ -5,15 +5,16 @@ import { useAudioPlayerStore, type AudioTrack } from '../audio/useAudioPlayerSto
 import { closeInPane } from './closeInPane'
 
 /**
- * Removes files that were made private or deleted from the detail pane, the audio player and the snapshot for the next
- * start. The picture viewer closes itself in the tab where the user made the change; in other tabs it is closed here.
+ * Called when files were made private or deleted. Removes them from the detail pane, the audio player and the snapshot
+ * of the home page. The picture viewer closes itself in the tab where the user made the change; in other tabs it is
+ * closed here.
  */
 export function removeFromOpenViews({ fileIds, isDeleted }: PrivacyChange, isOtherTab: boolean): void {
   closeInPane(fileIds)
   const { state, close } = useImageViewerStore.getState()
   const shown = state && (state.metadataList?.[state.index]?.fileId ?? state.fileId)
   if (isOtherTab && shown && fileIds.includes(shown)) close()
-  // A track with `resolveUrl` is played from the private space, so it doesn't matter that the file is private.
+  // A track with `resolveUrl` is played from the private space, so it may continue when its file becomes private.
   takeFromPlayer(({ id, resolveUrl }) => fileIds.includes(id) && (isDeleted || !resolveUrl))
   deleteHomeSnapshot()
 }

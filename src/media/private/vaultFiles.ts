@@ -38,8 +38,8 @@ export function registerVaultFiles(given: VaultFiles): void {
 export const vaultFiles = (): VaultFiles | undefined => files
 
 /**
- * Call with the files that a list from the server marks as private: another device may have moved them. A failure needs
- * no handling, because the next list marks them again.
+ * Removes unencrypted copies from this device when a list from the server shows that files are private: another device
+ * may have moved them. A failure needs no handling, because the next list shows them again.
  */
 export function followPrivateFiles(fileIds: readonly string[]): void {
   if (fileIds.length) files?.followPrivate(fileIds).catch(() => undefined)

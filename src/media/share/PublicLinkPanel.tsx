@@ -25,7 +25,7 @@ export interface PublicLinkActions {
 }
 
 interface PublicLinkPanelProps extends PublicLinkActions {
-  /** Collects the links created while the sheet is open, because revoking ends all of them. */
+  /** All links that were created while the sheet is open. The user can only revoke them together. */
   made: PublicShareLink[]
   onClose: () => void
 }
@@ -43,7 +43,8 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
     setCreating(true)
     try {
       const created = await onCreatePublicLink(clientId)
-      // The sheet was closed meanwhile: nobody has this link. Revoking it would also end earlier links to the messages.
+      // If the sheet was closed meanwhile, the link is neither shown nor revoked. Nobody has it, and revoking it would
+      // also end earlier links to the same messages.
       if (!isShown()) return
       made.push(created)
       setLink(created)

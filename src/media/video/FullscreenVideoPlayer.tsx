@@ -135,7 +135,7 @@ function Player(props: FullscreenVideoPlayerProps) {
   useEffect(() => room.current?.focus({ preventScroll: true }), [])
 
   const fail = () => {
-    // The old URL may have expired, so the new one is tried.
+    // The URL may have expired. If the parent has a newer one by now, that one is tried.
     if (src !== props.src) return setSrc(props.src)
     setFailed(true)
     setChromeShown(true)

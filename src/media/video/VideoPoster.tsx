@@ -11,7 +11,7 @@ interface VideoPosterProps {
   cover?: string
   duration?: number
   isSending?: boolean
-  /** 0 to 100. */
+  /** Progress of the upload, from 0 to 100. */
   progress?: number
   hasError?: boolean
   /** The video is one of several in a message: its status then says "upload" instead of "send". */

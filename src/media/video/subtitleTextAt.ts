@@ -1,6 +1,6 @@
 import type { SubtitleCue } from '@/services/AiApi'
 
-/** The subtitle at the given time. Its end time no longer belongs to it. */
+/** The subtitle at the given time. At its exact end time, a subtitle is no longer shown. */
 export const subtitleTextAt = (seconds: number, cues: readonly SubtitleCue[]): string | undefined =>
   cues[subtitleIndexAt(seconds, cues)]?.text
 

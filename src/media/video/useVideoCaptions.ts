@@ -9,7 +9,9 @@ interface VideoCaptionsOptions {
   onMissing: () => void
 }
 
-/** Switches captions over the video. If there are none yet, they appear as soon as they have been extracted. */
+/**
+ * Turns the captions over the video on and off. If there are none yet, they appear as soon as they have been extracted.
+ */
 export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptionsOptions) {
   const [isOn, setOn] = useState(false)
   const isWanted = useRef(false)

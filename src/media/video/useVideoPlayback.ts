@@ -43,7 +43,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
   const [currentTime, setCurrentTime] = useState(0)
   const [areControlsOn, setControlsOn] = useState(true)
   const [isSeeking, setSeeking] = useState(false)
-  /** Stops waiting for the end of a seek, which would start playback. */
+  /** Cancels a seek whose position is still loading. Otherwise playback would start when it has loaded. */
   const endSeek = useRef<() => void>(undefined)
   useEffect(() => () => endSeek.current?.(), [])
 

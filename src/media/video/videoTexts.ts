@@ -2,7 +2,7 @@ import { twoDigits } from '@/core/text/twoDigits'
 
 const DEFAULT_THUMB = { width: 220, height: 260 }
 
-/** The box of a video's poster: wide videos by their width, tall ones by their height. */
+/** The size of a video's poster. The width of a wide video is limited, and the height of a tall one. */
 export function videoThumbSize(width = 0, height = 0): { width: number; height: number } {
   if (!(width > 0 && height > 0)) return DEFAULT_THUMB
   const ratio = width / height

@@ -244,7 +244,10 @@ const Arrow = ({ icon: Icon }: { icon: typeof ChevronLeft }) => (
   </span>
 )
 
-/** Shows the controls when the viewer opens, and again when the user scrolls or presses anything but the picture. */
+/**
+ * The viewer with the pictures in `useImageViewerStore`. Its controls are shown at first, and again when the user
+ * scrolls or presses anything but the picture.
+ */
 export function OpenImageViewer() {
   const { state, close, hasMore, onLoadMore, onDeleted } = useImageViewerStore()
   const [showControls, setShowControls] = useState(true)

@@ -20,7 +20,7 @@ export const MoreActionsSheet = ({ open, onClose, actions }: MoreActionsSheetPro
           aria-label={ariaLabel}
           disabled={disabled}
           onClick={() => {
-            // Closed first: the action may open a sheet of its own.
+            // This sheet closes first, because the action may open another one.
             onClose()
             onSelect()
           }}

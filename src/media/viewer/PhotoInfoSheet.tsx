@@ -27,7 +27,8 @@ export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open 
 function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
-  // Undefined means unchanged: the time keeps its seconds, and the server may still look up the place.
+  // Both are undefined until the user changes them, and are then not saved: the form's time has no seconds, and an
+  // empty place would mean that the user has removed it.
   const [typedPlace, setTypedPlace] = useState<string>()
   const [chosenTime, setChosenTime] = useState<string>()
   const locationName = typedPlace ?? metadata.locationName ?? ''

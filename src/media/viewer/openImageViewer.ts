@@ -7,9 +7,9 @@ import {
 export interface OpenImageOptions extends ImageViewerOptions {
   /** The index of the first picture, needed if its URL is in the set twice. */
   explicitIndex?: number
-  /** For a single picture. */
+  /** The metadata, if only one picture is opened. */
   metadata?: ImageViewerMetadata
-  /** One for each picture of the set. */
+  /** The metadata of each picture, if several are opened. */
   metadataList?: ImageViewerMetadata[]
   aiDescriptions?: string[]
 }
@@ -22,7 +22,7 @@ export function openImageViewer(url: string, urls?: readonly string[], options: 
   useImageViewerStore.getState().open(state, open)
 }
 
-/** The metadata that a single picture needs. Thumbnails and loaders only work for a set, in `metadataList`. */
+/** Leaves out thumbnails and loaders, which only work in `metadataList`. */
 function factsOf(metadata: ImageViewerMetadata = {}): ImageViewerMetadata {
   const { fileId, shotAt, locationName, aiDescription, filename, mimeType, size, createdAt, width, height } = metadata
   const { cameraMake, cameraModel, storagePath, sourcePath } = metadata

@@ -4,8 +4,8 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 type ShotInfo = Pick<ImageViewerMetadata, 'locationName' | 'shotAt'>
 
 /**
- * The corrections made in the viewer, by file id. A screen below the viewer still has the old metadata, and may open
- * the photo again with it.
+ * The corrections made in the viewer, by file id. The screen below the viewer still has the old metadata. If it opens
+ * the photo again, the viewer applies the correction again.
  */
 const corrections = new Map<string, { before: ShotInfo; after: ShotInfo }>()
 onSessionEnd('traces', () => corrections.clear())
@@ -13,8 +13,8 @@ onSessionEnd('traces', () => corrections.clear())
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
 /**
- * Whether `known` is the metadata from before the correction. The place may be missing there, because the viewer looks
- * it up.
+ * Whether a screen's metadata (`known`) is older than the correction. The screen may not know the place, because only
+ * the viewer looks it up.
  */
 const isFromBefore = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)

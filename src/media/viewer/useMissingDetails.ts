@@ -42,7 +42,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
           setDescribing((ids) => ids.filter((each) => each !== id))
         }
       })
-    // An empty string means that the user has removed the place.
+    // An empty string means that the user has removed the place, so it isn't requested again.
     if (latitude && longitude && (locationName ?? undefined) === undefined)
       void ask(`place ${id}`, '按需解析地址失败', async () => {
         const place = { fileId: id, latitude, longitude }

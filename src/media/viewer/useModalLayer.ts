@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 
 /**
- * The elements below the viewer. Sheets and dialogs that open later share a portal root with earlier ones, but have to
- * work above the viewer: so only the current children of a portal root are included.
+ * The elements that must not react while the viewer is open. Sheets that open later above the viewer have to work, and
+ * may be added to an existing portal root. So the root's current children are returned instead of the root.
  */
 const elementsBelow = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
@@ -10,7 +10,10 @@ const elementsBelow = (room: Element): HTMLElement[] =>
     .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
     .filter((element): element is HTMLElement => element instanceof HTMLElement && !element.inert)
 
-/** Whether a dialog or menu is open above the viewer, which then gets the key. Dialogs below the viewer are inert. */
+/**
+ * Whether a dialog or menu is open above the viewer. Then Escape closes that one, not the viewer. Dialogs below the
+ * viewer are `inert` and don't count.
+ */
 const isCovered = (room: Element): boolean =>
   [...document.querySelectorAll('[role=dialog], [role=alertdialog], [role=menu]')].some(
     (layer) => !room.contains(layer) && !layer.closest('[inert]'),

@@ -141,7 +141,8 @@ test('a correction is shown at once and sent, and is still there when the photo 
     act(() => store().close())
     act(() => openImageViewer('/a.png', ['/a.png'], { metadataList: [{ ...metadataList[0], ...known }] }))
   }
-  // The chat below was loaded before the correction. Later it may have newer metadata.
+  // The chat below the viewer opens the photo again: first with metadata from before the correction, then with newer
+  // metadata from the server.
   reopen({})
   await screen.findByText('海边')
   reopen({ locationName: '海滩' })

@@ -33,7 +33,10 @@ export interface VoiceCaptureState {
 const BITS_PER_SECOND = 64_000
 const LEVELS_EVERY_MS = 33
 const IOS_SLICE_MS = 250
-/** The reason given for the screen wake lock: when the screen turns off, the system may take the microphone away. */
+/**
+ * The name under which a recording keeps the screen on. If the screen turned off, the system could take the microphone
+ * away.
+ */
 const AWAKE_REASON = 'recording'
 
 const isIos = (): boolean => /iPad|iPhone|iPod/.test(navigator.userAgent)
@@ -134,7 +137,7 @@ export class VoiceCapture {
     }
   }
 
-  /** Ends the recording. `onResult` gets it in place of the receiver, or null if there is none. */
+  /** Ends the recording. `onResult` gets it instead of the receiver, or gets null if nothing was recorded. */
   stop(discard: boolean, onResult?: OnRecording): void {
     const { recorder } = this
     const wasActive = this.starting !== null || recorder !== null
@@ -144,16 +147,17 @@ export class VoiceCapture {
       this.release(false)
     } else if (recorder?.state === 'recording') {
       this.onStopped = onResult
-      // Don't call `requestData` before: Chromium writes the duration, needed for seeking, only into undivided data.
+      // Don't call `requestData` before `stop`: it divides the data, and Chromium then leaves out the duration, which
+      // is needed for seeking.
       recorder.stop()
     } else onResult?.(null)
     this.setIdle()
     if (discard) this.state.setState({ recordingTime: 0 })
-    // An aborted `start` restores the audio by itself.
+    // If `start` was aborted, it restores the audio by itself.
     if (wasActive && !this.starting) void this.restoreAudio()
   }
 
-  /** Closes the microphone for `speechFocus`, so that other sounds continue. */
+  /** Tells `speechFocus` that the microphone is closed, so that other sounds continue. */
   private async restoreAudio(): Promise<void> {
     await configureAudioSession('configureForPlayback')
     // The next recording may have begun meanwhile, and needs the microphone.
