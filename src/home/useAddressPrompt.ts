@@ -13,7 +13,10 @@ const SCENE_PROMPTS: Partial<Record<string, string>> = {
 interface AddressPromptOptions {
   /** Whether this chat is visible. */
   isActive: boolean
-  /** The scene (see `SCENE_PROMPTS`) with which the chat starts, or null. If it is undefined, the URL may name one. */
+  /**
+   * A key of `SCENE_PROMPTS`. The chat starts with its text, or without a text if this is null. If this is undefined,
+   * the URL may contain a key.
+   */
   scene?: string | null
 }
 
@@ -35,7 +38,7 @@ export function useAddressPrompt({ isActive, scene }: AddressPromptOptions): voi
   })
   useEffect(() => {
     if (!isActive) return
-    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
+    // React's strict mode runs this effect twice. The clean-up stops the first timer, so the text is used only once.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [isActive, search])

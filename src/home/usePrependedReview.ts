@@ -8,8 +8,8 @@ interface Review {
 }
 
 /**
- * The reviews by their URL parameter, which is in the link of a notification. If a URL has several, the first one here
- * counts.
+ * The reviews by URL parameter. The link of a notification contains one of these parameters. If a URL has several, the
+ * first one in this list is used.
  */
 const REVIEWS: Readonly<Record<string, Review>> = {
   review: { title: '昨日复盘', ask: (date) => AiApi.getDailyReview(date) },
@@ -17,7 +17,7 @@ const REVIEWS: Readonly<Record<string, Review>> = {
   future_growth: { title: '未来成长规划', ask: () => AiApi.getFutureGrowthSummary() },
 }
 
-/** The text that is shown above the chat when the user has opened the link of its notification. */
+/** The review that is shown above the chat after the user has opened the link of a notification. */
 export function usePrependedReview(isActive: boolean): { title: string; content: string } | undefined {
   const query = new URLSearchParams(useSearch())
   const name = isActive ? Object.keys(REVIEWS).find((each) => query.get(each)) : undefined

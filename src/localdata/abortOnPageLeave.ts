@@ -11,8 +11,8 @@ const renewable = new Set<IDBTransaction>()
 let isPageLeft = false
 
 /**
- * A transaction that writes only to these tables is renewable: the user's own changes always write to a table of
- * records too.
+ * A transaction that writes only to these tables is renewable. The user's own changes are never among them, because
+ * their transactions also write to a table of records, such as `todos`.
  */
 const RENEWABLE_TABLES = ['syncQueue', 'syncMetadata', 'chatSnapshots', 'groupSnapshots']
 
@@ -20,7 +20,7 @@ function abort(transaction: IDBTransaction): void {
   try {
     transaction.abort()
   } catch {
-    // The transaction is already finishing. The others must still be aborted.
+    // The transaction is already finishing, so it can't be aborted. Continue with the others.
   }
 }
 

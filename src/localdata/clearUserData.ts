@@ -17,7 +17,7 @@ export async function clearUserData(userId: string): Promise<void> {
       const { idxByName } = table.schema
       if (idxByName.userId) await table.where({ userId }).delete()
     }
-    // Earlier releases stored rows without a user id in these two tables.
+    // In these two tables, earlier releases stored rows without a user id. So the tables are emptied completely.
     await Promise.all(['userSettings', 'userInfo'].map((name) => db.table(name).clear()))
     await db.mediaUploads.filter(isOwn).delete()
     await db.videoUploads.filter(isOwn).delete()
@@ -27,8 +27,8 @@ export async function clearUserData(userId: string): Promise<void> {
 }
 
 /**
- * Ids of the files that remaining uploads and diaries reference. They protect the files of earlier releases, whose rows
- * have no user id.
+ * Ids of the files that the remaining uploads and diaries use. Files of earlier releases have no user id, so they are
+ * only deleted if nothing uses them.
  */
 async function findReferencedFiles(): Promise<Set<string>> {
   const referencedIds = new Set<string>()

@@ -1,8 +1,9 @@
 import { getDataOwner } from './currentUser'
 
 /**
- * Sends the saves of one preference one after the other: on a slow connection an older value could otherwise arrive
- * last. Of the values that wait, only the newest is sent, and none once another user has signed in.
+ * Sends the saves of one preference one after the other. Otherwise an older value could arrive last on a slow
+ * connection. If several values wait for a running save, only the newest of them is sent. After another user has signed
+ * in, none of them is sent.
  */
 export function createSaveQueue<Value>(send: (value: Value) => Promise<unknown>) {
   let owner: string | undefined
@@ -25,7 +26,10 @@ export function createSaveQueue<Value>(send: (value: Value) => Promise<unknown>)
       last = saved
       await saved
     },
-    /** Resolves when no save is in progress: answers that are requested after that contain every value chosen here. */
+    /**
+     * Waits for the last save. Call this before you load the preference: the response could otherwise contain an older
+     * value than the user's choice.
+     */
     settled,
   }
 }

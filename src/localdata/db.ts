@@ -15,7 +15,10 @@ export const SyncStatus = {
 export type SyncStatus = (typeof SyncStatus)[keyof typeof SyncStatus]
 
 export interface SyncFields {
-  /** The server's id, or a local one for a record created on this device. Some kinds keep the local id for good. */
+  /**
+   * The server's id, or a local one for a record created on this device. Some kinds of records, such as diaries, keep
+   * the local id for good.
+   */
   id: string
   userId: string
   /** Set by the device that created the record. Records with the same `clientId` are the same record. */
@@ -93,7 +96,7 @@ export interface LocalGoal extends SyncFields {
   reminderEnabled?: boolean
   /** HH:mm, every day. */
   reminderTime?: string
-  /** A copy of the goal's rows in `keyResults`. */
+  /** A copy of the goal's rows in the table `keyResults`. */
   keyResults: LocalKeyResult[]
 }
 
@@ -103,7 +106,7 @@ export interface LocalTodo extends SyncFields {
   title: string
   /** YYYY-MM-DD */
   date: string
-  /** null: at no particular time. */
+  /** Null if the todo has no time. */
   time: string | null
   endTime?: string | null
   completed: boolean
@@ -141,8 +144,8 @@ export interface LocalNoteMessage extends SyncFields {
 }
 
 /**
- * What every queued change contains of its record. A deletion has only these fields, other changes the whole row.
- * Changes queued by earlier releases have no `userId`.
+ * The fields that are always in the payload of a queued change. The payload of a deletion has no others. Other changes
+ * contain the whole row. Changes queued by earlier releases have no `userId`.
  */
 export type QueuedRecord = Pick<SyncFields, 'id'> & Partial<Pick<SyncFields, 'userId'>>
 
@@ -168,7 +171,7 @@ export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
   sentBefore?: Payload[]
   /** When sending last failed. The next sync sends the other items first. */
   failedAt?: number
-  /** No longer retried; waits for the user on the storage page. */
+  /** The app no longer sends this change by itself. The user can send it again or discard it on the storage page. */
   dead?: boolean
   lastError?: string
 }

@@ -3,13 +3,13 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 const TIMEOUT_MS = 1_000
 const TIMEOUT_WHILE_STUCK_MS = 100
 
-/** A read has timed out, and none of the reads that timed out has finished since. */
+/** True after a read has timed out, until one of the reads that timed out finishes. */
 let isStuck = false
 
 /**
- * Waits for a read of the local database, but at most one second; the result is then undefined. A page that the browser
- * has frozen in the middle of a write can block the database indefinitely, and the caller must still be able to ask the
- * server.
+ * Waits for a read of the local database, but at most one second. After that, the result is undefined. A page that the
+ * browser has frozen in the middle of a write can block the database indefinitely, and the caller must still be able to
+ * ask the server.
  *
  * After a timeout, later reads wait only 100 ms until the database responds again. Reads with `isNeeded` still wait one
  * second: without them the caller would show something wrong. Offline there is no server to ask, so the read is awaited

@@ -75,7 +75,10 @@ export function HighlightedCodeBlock({ code, language }: CodeBlockProps) {
   return isReady ? <ColouredCode code={code} language={language} /> : <PlainCodeBlock code={code} language={language} />
 }
 
-/** Growing code is highlighted again when this much was added (more if it is long), or after a pause of this length. */
+/**
+ * While code is still arriving, it is highlighted again after this many new characters (more for long code), or when no
+ * character has arrived for `PAUSE_MS`.
+ */
 const MIN_ADDED_CHARS = 300
 const PAUSE_MS = 200
 /** How far the search for secrets goes back, because a secret may begin in the part that is already highlighted. */

@@ -66,7 +66,7 @@ export const themePreviewIdOf = (href: string): string | undefined =>
 
 const PATH_MENTION =
   /(^|[^\w\-/`])(\/(?=[?\w-])(?:[\w-]+(?:\/[\w-]+)*\/?)?(?:[?#][^\s\0"'`<>，。、；：！？（）《》【】“”‘’「」『』]*)?)()/g
-/** Punctuation after a path, which belongs to the sentence. */
+/** Punctuation after a path. It belongs to the sentence, not to the path. */
 const SENTENCE_MARK = /[),.;]+(?![\w%/?&=#+~-])/
 
 /** Marks mentions of the app's pages as code, which the chat then draws as buttons. */
@@ -85,7 +85,7 @@ export function wrapAppPathMentions(text: string, isStreaming = false): string {
   )
 }
 
-/** A link to a page that was written as code becomes a link again. */
+/** If a link to a page of the app is in backticks, this removes the backticks, so that it works as a link. */
 export function unwrapCodeAppLinks(text: string): string {
   if (!text.includes('`[')) return text
   return rewriteOutside(text, [REGIONS.fencedCode], (open) =>

@@ -15,7 +15,10 @@ export function lastInline(tokens: readonly Token[]): Token | undefined {
   return tokens[at]?.type === 'inline' ? tokens[at] : undefined
 }
 
-/** Remembers the inline token at the end of a growing text. Only there may a closing mark still be missing. */
+/**
+ * Remembers the inline token at the end of a growing text. Only this token may still lack a closing mark that hasn't
+ * arrived yet.
+ */
 export function findLastWords({ env, tokens }: StateCore): void {
   const growing = env as GrowingEnv
   if (growing.isGrowing) growing.lastWords = lastInline(tokens)?.children
@@ -25,7 +28,7 @@ export const isLastWords = ({ env, tokens }: StateInline): boolean => (env as Gr
 
 const TAGS: Record<string, string> = { '*': 'em', _: 'em', '**': 'strong', __: 'strong', '~~': 's' }
 
-/** Closes emphasis at the end of a growing text whose closing mark has not arrived yet. */
+/** If emphasis at the end of a growing text has no closing mark yet, this closes it. */
 export function closeOpenEmphasis(state: StateInline): void {
   if (!isLastWords(state)) return
   const { tokens, delimiters, Token: NewToken } = state
@@ -35,7 +38,7 @@ export function closeOpenEmphasis(state: StateInline): void {
   for (let at = 0; at < tokens.length; at++) {
     const token = tokens[at]!
     depth += token.nesting
-    // Within complete emphasis, a single mark is plain text.
+    // Inside emphasis that has a closing mark, an unclosed mark is plain text.
     if (depth > 0 || !isOpen.has(at) || token.type !== 'text') continue
     const next = tokens[at + 1]
     const isDouble =

@@ -13,7 +13,7 @@ export function ensureCodeTokenizer(): Promise<void> {
       tokenizer = tokenizeCodeBlock
       listeners.forEach((listener) => listener())
     },
-    // Without the highlighter, code has no colours until the app is started again.
+    // If the highlighter can't be loaded, code has no colours until the app is started again.
     () => undefined,
   )
   return loading

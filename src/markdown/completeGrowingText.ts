@@ -6,7 +6,10 @@ import { replaceWechatEmojiCodes } from './wechatEmoji'
 const ONLY_MARKS = /^\s*(?:[-+*_=~`#>|]+|\d{1,3}[.)]?)\s*$/
 const TASK_BOX = /^(\s*(?:[-+*]|\d+[.)])\s+)\[[ xX]?\]?$/
 
-/** An unfinished link. Text and address may each contain a pair of brackets. `[[card:` and `[[ui:` begin a card. */
+/**
+ * An unfinished link. Its text and its address may each contain a pair of brackets. `[[card:` and `[[ui:` don't match,
+ * because they begin a card.
+ */
 const OPEN_LINK = /\[(?!\[(?:card|ui):)((?:\[[^[\]\n]*\]|[^[\]\n])*)(?:\](?:\((?:[^)\n]|\([^()\n]*\))*|\[[^\]\n]*)?)?$/
 
 /**
@@ -34,7 +37,7 @@ export function completeGrowingText(text: string): string {
 function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)
-  // The code may be inside the text of an unfinished link.
+  // The code may be inside the text of an unfinished link. The opening bracket of this link is then removed.
   if (inside.trim()) return before.replace(/\[([^\][\n]*)$/, '$1') + mark + inside + mark
   return closeMarkedSpan(before)
     .replace(/\[\[[^\]\n]*\]?$/, '')

@@ -6,8 +6,8 @@ const DEFINITION =
 
 /**
  * The reference link definitions of a text, each as `label⇥address`. As strings they can be compared, so a finished
- * block is only rendered again if its own definitions change. If no link uses any of them, they are plain text, as in
- * `[官网]: https://a.cn`.
+ * block is only rendered again if its own definitions change. If no link in the text uses any of them, the lines are
+ * plain text, as in `[官网]: https://a.cn`. The result is then empty.
  */
 export function findLinkDefinitions(text: string): string[] {
   if (!text.includes(']:')) return []

@@ -7,11 +7,9 @@ const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
 const LIST_MARK = /^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm
 const BULLET = /^[ \t]*[-*+][ \t]+(?:\[[ xX]\][ \t]+)?/gm
 
-/**
- * Converts markdown to plain text. With `keepsNumbers` the numbers of lists stay, for places that give the whole text.
- */
+/** Converts markdown to plain text. With `keepsNumbers`, the items of numbered lists keep their numbers. */
 export function markdownToPlainText(markdown: string, { keepsNumbers = false } = {}): string {
-  // Code keeps its characters, so it is taken out until the end.
+  // The steps below must not change code, so it is taken out here and put back at the end.
   const kept: string[] = []
   const keep = (text: string) => `\0${kept.push(text) - 1}\0`
   // The source of a diagram is not meant to be read, so it is left out.
@@ -36,7 +34,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
           .join('，'),
       )
       .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
-      // The text of a link may be a picture.
+      // The text of a link may itself be a picture, of which only the description is kept.
       .replace(LINK, (_, words: string) => words.replace(LINK, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')

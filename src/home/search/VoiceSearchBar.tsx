@@ -8,8 +8,8 @@ import { Spinner } from '@/ui/page/Spinner'
 const CANCEL_SLIDE_PX = 60
 
 /**
- * The button for voice search. It records while it is held down, and searches when it is released. Sliding up first
- * cancels.
+ * The button for voice search. It records while the user holds it down, and searches when the user lets go. If the
+ * finger has slid up by then, the recording is discarded.
  */
 export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   const isHere = useRef(false)
@@ -20,7 +20,8 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     }
   }, [])
   const { isRecording, isTranscribing, recordingTime, startRecording, stopRecording } = useSpokenText({
-    // Ignored if the user has typed something or left the page meanwhile, which unmounts this button.
+    // The recognised text is ignored if the user has typed something or left the page meanwhile. Both unmount this
+    // button.
     onText: (text) => isHere.current && onText(text),
     failure: '语音搜索失败',
   })
@@ -48,7 +49,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
           void startRecording()
         }}
         onPointerMove={(event) => setCancelled(isSlidUp(event))}
-        // Also called while the microphone is still starting. Otherwise it would go on recording after a short press.
+        // Call this even if the microphone is still starting. Otherwise the recording would go on after a short press.
         onPointerUp={(event) => stopRecording(isSlidUp(event))}
         onPointerCancel={() => stopRecording(true)}
         onContextMenu={(event) => event.preventDefault()}

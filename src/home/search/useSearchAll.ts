@@ -22,7 +22,10 @@ interface SearchState {
   hasSearched: boolean
   /** The search failed and nothing is cached, so it is unknown whether there are results. */
   hasFailed: boolean
-  /** The loaded pages by kind. Empty for cached results, to which no more can be added. */
+  /**
+   * The pages of results that were loaded for each kind of record. Empty while cached results are shown, because no
+   * more can be loaded for them.
+   */
   pagination: Partial<Record<string, KindPage>>
 }
 
@@ -42,7 +45,10 @@ const firstPages = (results: readonly SearchResult[]): SearchState['pagination']
     }),
   )
 
-/** Removes results that are in the list already: a new record moves the last result of a page to the next one. */
+/**
+ * Removes results that are in the list already. If a record was created meanwhile, the last result of one page has
+ * moved to the next page, so the server sends it twice.
+ */
 const withoutKnown = (more: readonly SearchResult[], known: readonly SearchResult[]) =>
   more.filter(({ id, type }) => !known.some((hit) => hit.id === id && hit.type === type))
 
@@ -86,8 +92,8 @@ export function useSearchAll() {
   const askAgain = useEffectEvent(() => {
     if (isUnanswered.current) void ask()
   })
-  // Called when files have become private or public again. Their own results are removed at once, and messages that
-  // only consist of a file's name by searching again.
+  // Called when files have become private or public again. Their results are removed at once. The new search also
+  // removes messages that only consist of the name of a private file.
   const followPrivacy = useEffectEvent((event: Event) => {
     if (!state.hasSearched) return
     const { fileIds } = (event as CustomEvent<PrivacyChange>).detail

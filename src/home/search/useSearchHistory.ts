@@ -30,7 +30,7 @@ export function useSearchHistory() {
     const saved = SearchApi.saveHistory(keyword)
     saving = saved.catch(() => undefined)
     const known = (await readQueryCache<SearchHistoryEntry[]>(KEY))?.payload ?? []
-    // Shown at once, as the response may take long or never arrive.
+    // Show the new search at once, as the response may take long or never arrive.
     await show([{ id: keyword, keyword }, ...known.filter((entry) => entry.keyword !== keyword)])
     try {
       await saved
@@ -44,7 +44,8 @@ export function useSearchHistory() {
       await SearchApi.clearHistory()
     } catch (error) {
       appLogger.warnUnlessTransient('[Search] Failed to clear search history', error)
-      // The list is removed from this device, but the server may return it again.
+      // The list on this device is emptied anyway. But the server may still have the entries and return them later, so
+      // the user has to know.
       toast.error(outcomeText(error, '清空失败，请稍后重试'))
     }
     await show([])

@@ -97,8 +97,8 @@ export class DeviceFileStore {
   }
 
   /**
-   * For a file in the database a new object URL, which the caller must revoke. For a file in the file system a
-   * permanent URL.
+   * For a file in the database, this creates an object URL, which the caller must revoke. A file in the file system has
+   * a permanent URL.
    */
   async getLocalUrl(id: string): Promise<string | null> {
     const row = await db.fileCache.get(id)

@@ -14,7 +14,7 @@ export interface DeviceFiles {
   list(folder: string): Promise<string[]>
 }
 
-/** The API that the desktop shell adds to `window`. It gives access to this one folder only. */
+/** The API that the desktop shell adds to `window`. It gives access to the app's folder only. */
 export interface DesktopFolder {
   /** The absolute path of "files" in the user's application data. */
   path: string

@@ -86,7 +86,10 @@ export class FileStorageService extends DeviceFileStore {
 
   purgeByFileId = (fileId: string): Promise<number> => purgeMediaCacheByFileId(this.deleteFile, fileId)
 
-  /** Clears the media cache. Files that are not uploaded yet stay as long as they have a row. */
+  /**
+   * Deletes the cached media, and files in the file system that have no row in `fileCache`. Files that still have to be
+   * uploaded have a row, so they stay.
+   */
   async clearAllMediaFiles(): Promise<{ deleted: number }> {
     const deleted = await removeAllMediaCacheItems(this.deleteFile)
     clearMediaCacheQuotaBlocks()

@@ -11,8 +11,9 @@ const MAX_BANNED_MEDIA_KEYS = 2000
 let bannedMediaKeys: Map<string, number> | null = null
 
 /**
- * The path of a stored file, which is the same for all its sizes and signatures. Null for generated images without a
- * file extension, such as video frames: these are banned by their path and parameters.
+ * The path in the URL of a file. It is the same for all sizes of a picture, and stays the same when the server signs
+ * the URL again. Null for generated images without a file extension, such as video frames: these are banned by their
+ * path and parameters.
  */
 export const objectPathOf = (url: string): string | null => {
   const pathname = isHttpUrl(url) ? parseMediaUrl(url)?.pathname : undefined

@@ -50,7 +50,10 @@ async function estimateStorage(): Promise<StorageEstimate> {
   }
 }
 
-/** Media types that didn't fit even after an eviction. They are cached again after clearing the cache or a restart. */
+/**
+ * Media types for which there was no space even after old files were deleted. They aren't cached until the user clears
+ * the cache or restarts the app.
+ */
 const quotaBlockedTypes = new Set<string>()
 
 export const isMediaCacheTypeTemporarilyBlocked = (type: string): boolean => quotaBlockedTypes.has(type)

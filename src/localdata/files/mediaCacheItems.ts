@@ -1,7 +1,7 @@
 import { db, type FileCacheRecord } from '../db'
 import { legacyMediaCacheRecordId, parseMediaUrl, resolveMediaCacheIdentity } from './mediaIdentity'
 
-/** Deletes a row together with its device file. */
+/** Deletes a row of `fileCache`, and its file if the device has a file system. */
 export type DeleteItem = (id: string) => Promise<void>
 
 export interface MediaCacheStats {
@@ -18,7 +18,7 @@ export const accessTime = ({ lastAccessAt, createdAt }: FileCacheRecord): number
 
 export const listMediaCacheItems = (): Promise<FileCacheRecord[]> => items().toArray()
 
-/** The id is a hash, which two URLs may share. Only `sourcePath` identifies the file. */
+/** The id is a hash, and two URLs may have the same one. So `sourcePath` is compared too. */
 export async function findMediaCacheItem(url: string): Promise<FileCacheRecord | undefined> {
   const { id, sourcePath } = resolveMediaCacheIdentity(url)
   const row = await db.fileCache.get(id)

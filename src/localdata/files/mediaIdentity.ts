@@ -34,7 +34,7 @@ export interface MediaRecordId {
   sourcePath: string
 }
 
-/** Relative URLs get a placeholder host. The host is not part of a file's identity. */
+/** A relative URL can only be parsed with a host, so it gets a placeholder. Files are identified without the host. */
 export function parseMediaUrl(url: string): URL | null {
   try {
     return new URL(url, 'http://media.invalid')
@@ -48,7 +48,7 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   if (!parsed) return url
   const query = [...parsed.searchParams]
     .filter(([name]) => !VOLATILE_QUERY_NAMES.has(name.toLowerCase()))
-    // A URL inside the URL, such as the video of a frame, has a signature of its own.
+    // A parameter may contain another URL, such as that of the video for a frame. Its signature has to be removed too.
     .map(([name, value]) =>
       name.toLowerCase() === 'url' && depth < MAX_EMBED_DEPTH
         ? ([name, stableMediaIdentity(value, depth + 1)] as const)
@@ -60,7 +60,10 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   return query ? `${parsed.pathname}?${query}` : parsed.pathname
 }
 
-/** A 32-bit FNV-1a hash and the length, short enough for a file name. `sourcePath` shows whether two URLs collide. */
+/**
+ * A 32-bit FNV-1a hash and the length, short enough for a file name. Two URLs may get the same id, so compare
+ * `sourcePath` too.
+ */
 export function mediaIdFromSourcePath(sourcePath: string): string {
   let hash = 2166136261
   for (let at = 0; at < sourcePath.length; at++) hash = Math.imul(hash ^ sourcePath.charCodeAt(at), 16777619)
@@ -78,8 +81,8 @@ export function legacyMediaCacheRecordId(url: string): MediaRecordId | null {
 }
 
 /**
- * Similar variants share one cached item: all small thumbnails of a picture, and all frames of a video within (poster)
- * or after (preview) its first second.
+ * Similar pictures share one cached item. All small thumbnails of a picture share one. Of a video, all frames from its
+ * first second share one ("poster"), and all later frames share another one ("preview").
  */
 export function resolveMediaCacheTarget(url: string): { cacheUrl: string; variant: MediaVariant } {
   const parsed = parseMediaUrl(url)

@@ -52,7 +52,7 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   tally.processed += 1
   const item = await db.transaction('rw', db.outbox, async () => {
     const current = await db.outbox.get(id)
-    // Another user may have signed in since the drain started.
+    // Another user may have signed in since the drain started, and must not send this write.
     if (current?.status !== 'pending' || current.userId !== currentOutboxUserId()) return undefined
     await change(id, { status: 'sending', resendAfterSend: undefined })
     return current
@@ -104,7 +104,8 @@ async function handleFailure(item: OutboxItem, failure: unknown, tally: OutboxDr
   if (status === 401 || status === 403) return defer(message)
   if (!networkStatusMonitor.canRequest() || isOffline(failure)) return defer('当前离线，联网后自动同步')
 
-  // Network and server failures aren't caused by the write, so they never turn it into a dead letter.
+  // Network and server failures aren't caused by the write. So it is retried until it succeeds, and never becomes a
+  // dead letter.
   const isOutage = isNetworkClassError(failure)
   const longest = OUTBOX_RETRY_DELAYS_MS.length - 1
   const retryCount = isOutage ? Math.min(item.retryCount + 1, longest) : item.retryCount + 1

@@ -40,7 +40,7 @@ export class LocalFirstView<T> {
   private hasLoaded = false
   /** Set while the cached copy is being read. */
   private reading: Promise<boolean> | undefined
-  /** How many offline fallbacks are being read. */
+  /** How many calls of the query's `offlineFallback` are running. */
   private fallbackReads = 0
   /** Increased when running reads and requests become outdated, so that their results are ignored. */
   private generation = 0
@@ -57,7 +57,7 @@ export class LocalFirstView<T> {
     }
   }
 
-  /** Replaces the description of the same query: its `fetcher` may be a new closure. */
+  /** Called after each render, because the `fetcher` of the query may use new props. */
   setQuery(query: LocalFirstQuery<T>): void {
     this.query = query
   }
@@ -93,7 +93,7 @@ export class LocalFirstView<T> {
 
   refresh = async ({ force = false, isSilent = false } = {}): Promise<void> => {
     if (!networkStatusMonitor.canRequest() || (isSilent && this.state.isRefreshing)) return
-    // A screen that refreshes as soon as it opens still shows the cached copy before the response.
+    // Wait for the cached copy, so that a screen that refreshes as soon as it opens still shows the copy first.
     if (this.reading) await this.reading
     const generation = ++this.generation
     const { query } = this
@@ -175,8 +175,9 @@ export class LocalFirstView<T> {
     if (!this.hasLoaded) return this.load()
     const wasAsking = this.state.isRefreshing || this.fallbackReads > 0
     const generation = ++this.generation
-    // Read from memory without an `await`: a page that drops its local edit now would otherwise show the old text for a
-    // moment, which interrupts an input method that is composing a word there.
+    // If the copy is in memory, it is read without an `await`. A page that replaces its own edit with the copy now
+    // would otherwise show the old text for a moment. This would interrupt an input method that is composing a word
+    // there.
     const read = peekLocalFirst(this.query) ?? (await this.readCopy())
     if (generation !== this.generation) return
     const data = read.data === undefined ? this.state.data : read.data

@@ -131,7 +131,7 @@ test('when a request fails after a change, it is repeated until the new item is 
   atServer = ['x', 'a', 'b']
   const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   recordsChanged('letters')
-  // Real timers: with fake ones the time would run out before the local database has looked for the copy.
+  // Don't use fake timers here: the time limit for reading the local database would pass before the database responds.
   await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
   await shows('xa')
   close()
@@ -194,7 +194,7 @@ describe('a list with numbered pages', () => {
     }
     expect(await visit('c')).toEqual(['0123456789abc', 13])
     numbers.unshift('w', 'x')
-    // This visit loads only the first page. The cached pages after it must still fit.
+    // This visit loads only the first page again. The cached pages after it must still continue it without a gap.
     expect(await visit('1')).toEqual(['wx01', 15])
     const offline = goOffline()
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])

@@ -37,14 +37,20 @@ export interface PagedListConfig<T> {
   schema?: number
   fetchPage: (page: number, pageSize: number, cursor?: string) => Promise<ListPage<T>>
   getId: (item: T) => string
-  /** Updates an item that is already shown with a newly loaded one. By default the new item replaces it. */
+  /**
+   * Combines an item that is already shown with its newly loaded version. By default, the new version replaces the old
+   * one.
+   */
   renew?: (shown: T, fresh: T) => T
   /**
-   * Reads a cached page. Set this if `fetchPage` stores the pages on the device itself, so that there is only one copy
-   * of them.
+   * Reads a cached page. Set this if `fetchPage` already stores the pages on the device, so that they aren't stored
+   * twice.
    */
   readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
-  /** Existing items can change too: after a change all loaded pages are requested again, not only the new items. */
+  /**
+   * Whether existing items can change too. If so, all loaded pages are requested again after a change, not only the new
+   * items.
+   */
   isEdited?: boolean
 }
 
@@ -114,8 +120,8 @@ export class PagedList<T> {
       if (rewrite) this.applyRewrite(rewrite)
       else void this.reload({ untilSame: !this.config.isEdited })
     })
-    // The server works again: retry what failed, without waiting for the user to press a button. After being offline,
-    // the screen refreshes by itself.
+    // The server works again, so a failed request is repeated without waiting for the user. If the device was offline,
+    // `useRefreshOnFocus` does this.
     const stopWaiting = whenServerReturns(() => {
       if (this.state.failure && !this.state.isOffline) void this.catchUp()
     })
@@ -168,8 +174,8 @@ export class PagedList<T> {
   }
 
   /**
-   * The new items followed by the ones that are already shown, if the totals prove that nothing has changed below.
-   * Otherwise undefined. A list with cursors has no totals, so all its pages are loaded again.
+   * Puts the items that are already shown below the newly loaded ones. Returns undefined unless the totals prove that
+   * no item was added or deleted further down. A list with cursors has no totals, so all its pages are loaded again.
    */
   private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
@@ -201,7 +207,10 @@ export class PagedList<T> {
     await removeFromCache(this.config.domain, ids)
   }
 
-  /** Removes items from this list only. After deleting many items one by one, clean the cached copies once. */
+  /**
+   * Removes items from this list, but not from the cached copies. If several items are deleted one by one, the copies
+   * can so be cleaned once at the end.
+   */
   drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
     const { items } = this.state
@@ -244,18 +253,20 @@ export class PagedList<T> {
     // The response replaces the items of the cached copy.
     const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
     const isNext = page === this.state.page + 1
-    // The list was refreshed in the meantime, which has counted the cached copy of this page as loaded.
+    // True if the list was refreshed in the meantime. The refresh has already counted this page as loaded, because the
+    // items of its cached copy were shown.
     const isCountedIn = page === this.state.page
     if (isNext || (isCountedIn && !(answer instanceof MissingPage)))
       this.publish({ ...this.addPage(confirmed, page, answer), loadingMore: false })
     else this.publish({ ...(!isCountedIn && confirmed), loadingMore: false })
-    // Items were deleted in the meantime, so the next ones have moved up into an earlier page.
+    // If neither is true, items were deleted in the meantime. The next items have then moved up into an earlier page,
+    // which has to be loaded now.
     if (!isNext && !isCountedIn) await this.loadMore()
   }
 
   /**
-   * The last page that is still loaded completely. After deletions the server's next items move up into pages that were
-   * loaded before, which must be requested again.
+   * Returns the number of the last complete page. After a deletion, the page after it lacks items: on the server, later
+   * items have moved up into it. So that page is requested again.
    */
   private pageReached(
     count: number,
@@ -267,8 +278,8 @@ export class PagedList<T> {
   }
 
   /**
-   * Reads the cached copy of a page. A cached page may have more items than `pageSize`, because newer ones have pushed
-   * some out of it. These belong to the beginning of the next page.
+   * Reads the cached copy of a page. The copy of the page before it may have more items than `pageSize` (see
+   * `keepShiftedItems`). The surplus items belong to the beginning of this page.
    */
   private async readCopy(page: number): Promise<KeptPage<T> | null> {
     const { pageSize, schema } = this.config
@@ -353,8 +364,8 @@ export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListStat
   !page || page < totalPages || !!nextCursor
 
 /**
- * Caches a page for the next visit. The cached next page is deleted unless it still continues this one. There is no
- * `await` in between, because items could be deleted at that moment.
+ * Caches a page for the next visit. The cached next page is deleted if it no longer continues this one. This function
+ * must not `await` anything: an item that is deleted meanwhile would be cached again.
  */
 function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {
   const { schema, getId } = config

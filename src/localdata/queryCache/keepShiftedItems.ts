@@ -2,9 +2,11 @@
 const MAX_ITEMS = 200
 
 /**
- * Adds the items that newer ones have pushed out of a page to its new version, because the cached next page still
- * starts after them. Returns undefined if no item of the old version is left, or if the page would become too long: the
- * cached next page then no longer continues this one.
+ * New items at the top push the last items of a page to the next page. The cached next page doesn't contain these,
+ * because it is older. So they are added to the new version of this page, or the next visit would lack them.
+ *
+ * Returns undefined if no item of the old version is left, or if the page would become too long. The cached next page
+ * then no longer continues this one.
  */
 export function keepShiftedItems<T>(
   before: readonly T[],
@@ -14,7 +16,7 @@ export function keepShiftedItems<T>(
   const ids = new Set(now.map(idOf))
   if (!before.some((item) => ids.has(idOf(item)))) return undefined
   const last = idOf(now.at(-1)!)
-  // -1 after deletions: the new page then ends further down than the old one, and nothing was pushed out.
+  // This is -1 after deletions: the new page then ends further down than the old one, so no item was pushed out.
   const end = before.findIndex((item) => idOf(item) === last)
   const pushedOut = end < 0 ? [] : before.slice(end + 1).filter((item) => !ids.has(idOf(item)))
   return now.length + pushedOut.length > MAX_ITEMS ? undefined : [...now, ...pushedOut]

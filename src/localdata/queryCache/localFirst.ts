@@ -30,7 +30,10 @@ export interface LocalFirstPolicy {
   isLarge?: boolean
   /** For lists that are rarely empty: an empty cached result is always refreshed. */
   revalidateWhenEmpty?: boolean
-  /** The device's own records are as complete as the server's response: offline they are read after a change. */
+  /**
+   * The device's own records are as complete as the server's response. If they change while the device is offline, the
+   * result is created from them again.
+   */
   isWholeOffline?: boolean
 }
 
@@ -114,8 +117,8 @@ export function shouldRevalidate<T>(
 /**
  * Sends a query and caches the response. Callers with the same query share one request for up to a minute.
  *
- * The fetcher may return data of this device instead of a response. These are used only if no response is cached, or if
- * they are as complete as one (`isWholeOffline`).
+ * The fetcher may return this device's own data instead of a response. They are used only if no response is cached, or
+ * if they are as complete as a response (`isWholeOffline`).
  */
 export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = {}): Promise<T> {
   const id = runningId(stableQueryKey(query.key))
@@ -131,8 +134,8 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
       throw fallbackCause(data)
     if (isIncomplete(data)) {
       const copy = await readQueryCache<T>(query.key, { schema: query.schema })
-      // The response lacks this device's unsent changes, since the database was too slow. A recent copy has them; an
-      // older copy is worth less than the response.
+      // The database was too slow, so the response lacks this device's unsent changes. The cached copy contains them,
+      // and is used if it is recent.
       return copy && Date.now() - copy.savedAt < DEFAULT_TTL_MS ? copy.payload : data
     }
     if (running.get(id) === own)

@@ -26,7 +26,10 @@ export function markCacheStale(namespace: string): void {
 /** A change that was made to all cached results of a namespace. Open lists apply it to the items that they show. */
 export type Rewrite = <T>(payload: T) => T
 
-/** `haveRecordsChanged`: cached copies are stale and must be requested again. Otherwise only the copies changed. */
+/**
+ * If `haveRecordsChanged` is true, the records have to be requested again. Otherwise only their cached copies have
+ * changed.
+ */
 type InvalidationListener = (namespace: string, haveRecordsChanged: boolean, rewrite?: Rewrite) => void
 const listeners = new Set<InvalidationListener>()
 

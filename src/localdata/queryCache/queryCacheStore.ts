@@ -169,7 +169,7 @@ function jsonSize(payload: unknown): number {
 }
 
 /**
- * An upper limit of the total size of all rows. Measuring the exact size means reading every row, so this happens only
+ * The total size of all rows is at most this. Measuring the exact size means reading every row, so this happens only
  * once per run, and again when the writes since then could have exceeded the budget.
  */
 let maxTotalSize = Infinity
@@ -218,7 +218,7 @@ export async function changeQueryCacheNamespace(
 ): Promise<void> {
   const userId = getDataOwner()
   const prefix = namespace && `${namespace}:`
-  // Counts as a removal, because a row that is being read now must not be put into memory unchanged.
+  // This counts as a removal. Otherwise a row that is being read now would be put into memory without the change.
   removals += 1
   for (const [key, entry] of memory) {
     if (!key.startsWith(prefix) || entry.userId !== userId) continue

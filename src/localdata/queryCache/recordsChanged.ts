@@ -11,7 +11,7 @@ const BATCH_WINDOW_MS = 100
 const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
 
 /**
- * The delay before lists that could not be loaded after a change are requested again. Each further delay is 1.5 times
+ * If lists can't be loaded after a change, they are requested again after this delay. Each further delay is 1.5 times
  * as long.
  */
 const FIRST_RETRY_DELAY_MS = 2_000
@@ -36,9 +36,9 @@ export function recordsChanged(...namespaces: string[]): void {
 }
 
 /**
- * Refreshes the open queries and lists of this tab after an incomplete result. No record has changed, so
- * `recordsChanged` would be wrong: it also reaches the other tabs, and while the database is slow they would send it
- * back again and again.
+ * Refreshes the open queries and lists of this tab after an incomplete result. Don't use `recordsChanged` for this: it
+ * also refreshes the other tabs. While the database is slow, their results are incomplete too, so the tabs would
+ * refresh each other without end.
  */
 export const refreshThisTab = (namespace: string): void => notifySoon([namespace])
 

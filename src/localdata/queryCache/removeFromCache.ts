@@ -37,7 +37,7 @@ function removeItems(gone: ReadonlySet<string>, data: unknown): unknown {
 /** Removes deleted items from all cached results of a namespace, so that its lists can still be opened offline. */
 export async function removeFromCache(namespace: string, ids: readonly string[]): Promise<void> {
   const gone = new Set(ids)
-  // The response to a running request still contains them.
+  // The response to a running request still contains the deleted items, so it must not be cached.
   dropRunning(namespace)
   await rewriteCopies(namespace, (payload) => withoutItems(gone, payload))
 }
@@ -62,7 +62,9 @@ export function refreshAfterDelete<T>(write: Promise<T>, namespace: string, id: 
   return refreshAfter(removal, namespace)
 }
 
-/** Applies a change of one item to all cached results of a namespace. Its lists show it at once, also offline. */
+/**
+ * Applies a change of one item to all cached results of a namespace. Open lists show the change at once, also offline.
+ */
 export async function updateInCache(
   namespace: string,
   id: string,

@@ -26,7 +26,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
   ) {
     this.queue = new RecordQueue(entityType)
     const place = `idb://${db.name}/${table.name}/`
-    // Dexie also reports the writes of other tabs, and "all" when the page returns from the back/forward cache.
+    // When the table changes, the cached totals are outdated. Dexie also reports the writes of other tabs, and "all"
+    // when the page returns from the back/forward cache.
     Dexie.on('storagemutated', (parts) => {
       if (Object.keys(parts).some((part) => part === 'all' || part.startsWith(place))) this.totals.clear()
     })
@@ -84,7 +85,10 @@ export abstract class LocalRepository<Row extends SyncFields> {
     })
   }
 
-  /** The number of rows in each range, kept until the table changes, because the browser counts them one by one. */
+  /**
+   * The number of rows in each range. Counting is slow, because the browser counts the rows one by one. So the numbers
+   * are kept until the table changes.
+   */
   private readonly totals = new Map<string, number>()
 
   private async countCached(name: string, range: Collection<Row, string>): Promise<number> {
@@ -160,7 +164,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
       if (row && this.isForeign(row)) return
       const queued = await this.queue.of(row?.id ?? id)
       if (queued.some(isDeletion)) return
-      // The server may have the record if its creation was sent, even without a response: the next push deletes it.
+      // If the creation was sent, the server may have the record, even without a response. The next push then has to
+      // delete it there.
       const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(mayHaveArrived)
       if (isKnownHereOnly) return this.drop(row.id)
       if (row) {
@@ -168,7 +173,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
         await this.queue.add(row.id, 'delete', { id: row.id, userId: row.userId }, { priority: 10 })
         await this.table.put({ ...row, syncStatus: SyncStatus.PENDING, updatedAt: new Date() })
       } else if (!isLocalId(id) && this.getUserId()) {
-        // The record was shown in a list from the server, but is not stored on this device.
+        // The record is only on the server, not on this device. So there is no row to change, only the deletion to
+        // queue.
         await this.queue.add(id, 'delete', { id, userId: this.getUserId()! }, { priority: 10 })
       }
     })
@@ -226,13 +232,13 @@ export abstract class LocalRepository<Row extends SyncFields> {
    */
   protected async change<T>(body: () => Promise<T>): Promise<T> {
     const tables = [this.table, db.syncQueue, db.syncMetadata, ...this.companions]
-    // Dexie keeps a transaction open during `await` only if it is given an async function. `body` may not be one.
+    // Dexie keeps a transaction open during `await` only if it is given an async function, and `body` isn't always one.
     const result = await db.transaction('rw', tables, async () => body())
     countPending()
     return result
   }
 
-  /** Other tables that changes of such records write to. */
+  /** Other tables that the transaction in `change` may write to. */
   protected readonly companions: Table[] = []
 
   private isForeign(row: Row): boolean {
@@ -242,14 +248,14 @@ export abstract class LocalRepository<Row extends SyncFields> {
 }
 
 interface PageRequest<Row> {
-  /** Identifies the range among others of the table. */
+  /** The number of rows in the range is cached under this name. */
   name: string
   offset?: number
   /** If missing, only the total is read. */
   limit?: number
   /** Whether a row lies in the range. */
   isInRange: (row: Row) => boolean
-  /** Reads further rows that are left out of the page. */
+  /** Reads rows that the page must not show, such as diaries with a certain tag. */
   readHidden?: () => PromiseLike<Row[]>
 }
 

@@ -14,7 +14,7 @@ export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQue
 export const statesSent = (updates: readonly SyncQueueItem[]): QueuedRecord[] =>
   updates.flatMap((item) => [...(item.sentBefore ?? []), ...(mayHaveArrived(item) ? [item.payload] : [])])
 
-/** Changes to a queue item that make it be retried from the start. */
+/** If a queue item gets these values, it is sent again as if it had never failed. */
 export const RESET_RETRIES = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
 
 /**
@@ -25,7 +25,8 @@ export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise
   const copy = await db.transaction('rw', db.tables, async () => {
     const last = await db.syncQueue.toCollection().last()
     const written = await writeLocal()
-    // A request is only sent directly if the record has no queued changes, so this change is in a new item.
+    // Mark only the change that `writeLocal` has queued. It is always in a new item, because a request is only sent
+    // directly if the record has no queued changes.
     await db.syncQueue
       .where('id')
       .above(last?.id ?? 0)

@@ -63,7 +63,10 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     })
   }
 
-  /** Gives a record its server id. Screens and queued payloads may still use the old id. */
+  /**
+   * Gives a record its server id. Screens and queued payloads may still use the old id, so `locate` finds the record by
+   * both.
+   */
   remapLocalId(localId: string, serverId: string): Promise<void> {
     return this.change(async () => {
       const row = await this.table.get(localId)
@@ -141,7 +144,8 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const imported: Imported<Row> = { rows: [], news: [] }
     for (const record of received) {
       const old = known.get(record.id)
-      // The record was deleted on this device. If it was never stored here, only its deletion is queued.
+      // Skip records that were deleted on this device. If a record has a queued change but no row, that change is its
+      // deletion.
       if (gone.has(record.id) || (!old && waiting.has(record.id))) continue
       const serverTime = this.serverTimeOf(record)
       const isOutdated = serverTime === undefined && isSince(askedAt, old?.storedAt)
@@ -179,7 +183,10 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return known
   }
 
-  /** Removes those of these rows that the server's complete list lacks: another device has deleted them. */
+  /**
+   * Checks the rows with these ids. Removes those that are missing in the server's complete list, because another
+   * device has deleted them.
+   */
   removeUnlisted(ids: readonly string[], isUnlisted: (row: Row) => boolean, askedAt: number): Promise<number> {
     return this.changeCopies(async () => {
       const waiting = await this.queue.waitingFields()

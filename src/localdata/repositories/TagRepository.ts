@@ -64,7 +64,7 @@ export class TagRepository extends SyncedRepository<LocalTag> {
     })
   }
 
-  /** A tag created on this device is the same as the server's tag with this name. */
+  /** If the server has a tag with the same name as a new tag of this device, both are treated as one tag. */
   protected override async recognize(records: readonly ServerTagName[]) {
     const known = await super.recognize(records)
     const userId = this.getUserId()

@@ -82,7 +82,8 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
       const diary = await this.locate(item.entityId)
       if (!diary) return
       const waits = await this.readWaitingOf(diary.id)
-      // Edits made during the push were made to the pushed values, so these are stored as the state before the edits.
+      // If the user edited the diary during the push, these edits started from the pushed values. So the pushed values
+      // are stored as the state before the edits.
       await this.keepBefore(diary.id, item.payload, (field) => waits(field) && item.changed?.includes(field) !== false)
     })
   }
@@ -156,7 +157,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
 
   countByDate = async (userId: string, day: Date): Promise<number> => (await this.getByDate(userId, day)).length
 
-  /** The days of a month (1 to 12) that have diaries, newest first. */
+  /** The days of a month that have a diary, newest first. `month` is a number from 1 to 12. */
   async getDatesWithEntries(userId: string, year: number, month: number): Promise<Date[]> {
     const lastDay = endOfDay(new Date(year, month, 0))
     const diaries = await this.getByDateRange(userId, new Date(year, month - 1, 1), lastDay)

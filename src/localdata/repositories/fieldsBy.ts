@@ -5,7 +5,7 @@ type SendMode =
   | 'written'
   /** Sent only when the record is created. */
   | 'once'
-  /** Sent only when the field changes: every new record has the same value. */
+  /** Sent only when the field changes. New records needn't send it, because all have the same value. */
   | 'state'
   /** Never sent: the server sets it. */
   | 'server'

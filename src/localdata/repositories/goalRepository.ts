@@ -42,7 +42,10 @@ export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
 
 /** A goal whose key results were changed on this device. */
 export interface EditedGoal extends LocalGoal {
-  /** The key results before the unsent changes: they show whether one was removed here or added on another device. */
+  /**
+   * The key results before the unsent changes. If the server has a key result that is missing here, this list shows
+   * whether it was removed here or added on another device.
+   */
   keyResultsBefore?: LocalKeyResult[]
 }
 
@@ -57,8 +60,8 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
 }
 
 /**
- * Creates a key result, or changes the existing one with this id: todos refer to it, and another device may have
- * completed it.
+ * Creates a key result. If the goal already has one with this id, that one is changed and keeps its id, because todos
+ * refer to it.
  */
 function toKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
   const known = given.id && goal.keyResults.find(({ id }) => id === given.id)
@@ -202,7 +205,8 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
       const goal = await this.locate(item.entityId)
       if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
       if (item.changed && !item.changed.includes('keyResults')) return
-      // Edits made during the push were made to the pushed values, so these are stored as the state before the edits.
+      // If the user edited the key results during the push, these edits started from the pushed list. So the pushed
+      // list is stored as the state before the edits.
       const edited: EditedGoal = { ...goal, keyResultsBefore: item.payload.keyResults }
       await this.table.put(edited)
     })

@@ -25,9 +25,9 @@ interface Known<Row> {
 }
 
 /**
- * Merges a record from the server into its local row. Fields with unsent changes keep their local value; the server's
- * values are stored in `held`, because another device may have changed these fields after this one. Returns the old row
- * if there is nothing new.
+ * Merges a record from the server into its local row. Fields with unsent changes keep their local value. The server's
+ * values of these fields are stored in `held`, and replace the local ones if the user discards the changes. Returns the
+ * old row if there is nothing new.
  */
 export function mergeServerRow<Row extends SyncFields>(
   received: ServerRow<Row>,
@@ -35,10 +35,10 @@ export function mergeServerRow<Row extends SyncFields>(
 ): Row {
   const stamps = { serverId: received.id, serverTime, storedAt: Date.now() }
   if (!old) return { ...received, ...stamps, syncStatus: SyncStatus.SYNCED, version: 1 } as unknown as Row
-  // The unsent changes are gone, because the user has discarded them for example: the server's version counts again,
-  // even if it isn't newer.
+  // True if the row had unsent changes that are gone now, for example because the user has discarded them. The server's
+  // values then replace them, even if they aren't newer.
   const isUndone = !waiting && old.syncStatus !== SyncStatus.SYNCED
-  // The row was stored by an earlier release that didn't know all fields, so the missing ones are added.
+  // True if an earlier release stored the row and didn't know all fields. The missing fields are then added.
   const isPartial = Object.entries(received).some(([name, value]) => value !== undefined && !(name in old))
   const isNews =
     serverTime === undefined ||

@@ -79,7 +79,8 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
     const ids = new Set(serverMessages.map((message) => message.id))
     const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
     const earliest = Math.min(...times)
-    // This is the newest page, so it covers everything from its earliest message on.
+    // The page has the newest messages. If a message is later than the earliest of them, but not in the page, it was
+    // deleted.
     const isCovered = (time: number) => coversAll || time >= earliest
     return this.changeCopies(async () => {
       const stale = await this.table

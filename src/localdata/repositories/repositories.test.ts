@@ -148,7 +148,7 @@ describe('records from the server', () => {
     await say('旧', '2024-05-02')
     await say('同时', '2024-05-02')
     expect(await read()).toBe('旧')
-    // The device's own clock doesn't matter here: it may be years ahead.
+    // The row was stored today, long after this date. Only the server's times are compared.
     await say('新', '2024-05-03')
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })

@@ -62,7 +62,10 @@ class TodoRepository extends SyncedRepository<LocalTodo> {
     return todos.sort(inOrder)
   }
 
-  /** Todos without a time are not in the index of times. Comparing the keys shows which rows to read. */
+  /**
+   * Reads the todos that have no time. The index `[userId+time]` doesn't contain them, so all keys are read, and those
+   * in the index are left out.
+   */
   async getUntimed(userId: string): Promise<LocalTodo[]> {
     const todos = await this.list(async () => {
       const [all, timed] = await Promise.all([

@@ -13,7 +13,7 @@ interface MarkdownDiagramProps {
   className?: string
 }
 
-/** Draws a Mermaid diagram in the colours of the theme. If it can't be drawn, or not quickly, its source is shown. */
+/** Draws a Mermaid diagram in the colours of the theme. If this fails or would take long, the source is shown. */
 export function MarkdownDiagram({ code, className }: MarkdownDiagramProps) {
   const [askedFor, setAskedFor] = useState<string>()
   const isAskedFor = askedFor === code

@@ -17,7 +17,7 @@ const loadsSomething = (style: string): boolean => /@import|url\((?!\s*["']?#)|i
  * shapes, texts and web links remain: a form in a label, for example, could send a password to someone else.
  */
 export function cleanDrawing(svg: string): string {
-  // A template, because nothing in it is loaded or run.
+  // The browser neither loads nor runs anything inside a `template` element.
   const template = document.createElement('template')
   template.innerHTML = svg
   for (const element of template.content.querySelectorAll('*')) {

@@ -48,7 +48,7 @@ export function drawDiagram(request: DrawingRequest): Promise<string | undefined
 
 async function drawNow({ code, box, isAskedFor, isWanted }: DrawingRequest): Promise<string | undefined> {
   if (!code.trim()) throw new Error('empty diagram')
-  // An image shape would load a picture from any address in the text.
+  // Diagrams with an image shape are refused, because the browser would load the picture from any address in the text.
   if (/@\{[^}]*\bimg\b/.test(code)) throw new Error('picture in a diagram')
   if (!isAskedFor && (code.length > QUICK_LETTERS || code.split('\n').length > QUICK_LINES))
     throw new LargeDiagramError()

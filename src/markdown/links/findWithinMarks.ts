@@ -36,7 +36,10 @@ class OpenMarks {
     }
   }
 
-  /** Where a match ends: before a mark that closes an earlier one, or before the next `|` of a table. */
+  /**
+   * Where a match ends: before a closing mark whose opening mark is before the match, or before the next `|` of a
+   * table.
+   */
   endOf(from: number, to: number): number {
     if (!/[*_|]|~~|==/.test(this.text.slice(from, to))) return to
     for (const { mark, opens } of this.marksBetween(this.readTo, from)) {
@@ -54,8 +57,8 @@ class OpenMarks {
 
 /**
  * Finds all matches of a pattern with three groups: the text before, the text that is searched for, and the text after.
- * URLs, paths and passwords may contain markdown characters. But a mark that closes one from before the match doesn't
- * belong to it: `**官网：https://a.cn**`.
+ * URLs, paths and passwords may contain markdown characters. But if a mark was opened before the match, the closing
+ * mark isn't part of the match: `**官网：https://a.cn**`.
  */
 export function findWithinMarks(text: string, pattern: RegExp): TextMatch[] {
   const marks = new OpenMarks(text)

@@ -30,7 +30,10 @@ export const REGIONS = {
 
 const columns = (blank: string): number => blank.replace(/\t/g, '    ').length
 
-/** Lines indented by four spaces are code only after a blank line. In a list, they count from the item's text. */
+/**
+ * Lines indented by four spaces are code only after a blank line. In a list item, the four spaces are counted from the
+ * beginning of the item's text.
+ */
 function hideIndentedCode(text: string, hide: Hide): string {
   if (!/^(?: {4}| {0,3}\t)/m.test(text)) return text
   let margin = 0
@@ -51,8 +54,7 @@ function hideIndentedCode(text: string, hide: Hide): string {
 }
 
 /**
- * An escaped bracket doesn't begin a link. The pattern also matches escapes, which stay unchanged, so that the search
- * for a link doesn't start at each of them.
+ * The pattern also matches escaped characters, which stay unchanged. Otherwise an escaped bracket would begin a link.
  */
 function hideLinks(text: string, hide: Hide): string {
   return text.replace(ESCAPE_OR_LINK, (found: string) => (found.startsWith('\\') ? found : hide(found)))
@@ -60,7 +62,7 @@ function hideLinks(text: string, hide: Hide): string {
 
 /**
  * A code span doesn't continue in the next paragraph, list item or table row. The pattern also matches backticks
- * without a closing one, which stay unchanged, so that the search doesn't start again at each of them.
+ * without closing ones, which stay unchanged. Otherwise the search would start again in the middle of them.
  */
 function hideInlineCode(text: string, hide: Hide): string {
   return text.replace(
@@ -82,7 +84,7 @@ export function rewriteOutside(text: string, regions: readonly Region[], rewrite
     text.replaceAll('\0', ''),
   )
   let result = rewrite(hidden)
-  // A hidden region may contain others.
+  // A hidden region may contain others, so this is repeated.
   for (let depth = 0; depth < regions.length && result.includes('\0'); depth++)
     result = result.replace(/\0(\d+)\0/g, (mark, index: string) => saved[Number(index)] ?? mark)
   return result
