@@ -44,7 +44,7 @@ interface Press {
   last: Spot
   star?: LayoutNode
   isPanning?: boolean
-  /** The second press of a double click. It has already opened the star. */
+  /** The second press of a double click. The press has already opened the star, so its release isn't a click. */
   isSecond?: boolean
 }
 

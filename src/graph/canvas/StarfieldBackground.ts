@@ -30,7 +30,7 @@ const OUTSIDE = 10
 
 const between = (low: number, high: number): number => low + (high - low) * Math.random()
 
-/** The background behind the graph, in px of the screen. */
+/** The stars and meteors behind the graph. They stay in place when the user moves the map or zooms. */
 export class StarfieldBackground {
   private stars: FieldStar[] = []
   private meteors: Meteor[] = []

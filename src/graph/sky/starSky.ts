@@ -16,7 +16,7 @@ export interface Point {
 
 export interface StarDomain extends Point {
   name: string
-  /** Part of the names of its CSS variables. */
+  /** Part of the names of the domain's CSS variables, such as "tech" in `--domain-tech`. */
   tone: string
   tilt: number
 }

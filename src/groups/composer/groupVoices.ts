@@ -62,7 +62,7 @@ export function sendGroupVoices(groupId: string): Promise<void> {
 
 async function sendWaiting(groupId: string): Promise<void> {
   await showGroupVoices(groupId)
-  // Another window may be sending the same messages.
+  // Only one window sends the waiting messages at a time. Two would send the same recording twice.
   await runExclusive(`voice-outbox:${chatScopeKey({ groupId })}`, async () => {
     try {
       for (const voice of await showGroupVoices(groupId)) {

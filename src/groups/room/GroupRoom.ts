@@ -146,7 +146,7 @@ export class GroupRoom {
       if (focusId)
         return await this.take(GroupsApi.getMessagesAround(groupId, focusId), (_, page) => this.startOf(page))
     } catch (failure) {
-      // The message was deleted, but the conversation still exists.
+      // If the message was deleted, the room opens with the newest messages.
       if (!isNotFound(failure)) throw failure
     }
     // Requests as many messages as the device stores. They replace the cached ones, whose picture URLs may have
@@ -218,7 +218,7 @@ export class GroupRoom {
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
     const sent = await GroupsApi.sendMessage(this.options.groupId, input, this.store.getState().messages)
-    // The event stream may already have delivered the message, with newer read receipts.
+    // The event stream may already have delivered the message, with newer read receipts. That version must stay.
     this.change((messages) =>
       messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),
     )
@@ -231,8 +231,8 @@ export class GroupRoom {
   }
 
   /**
-   * Called when files were moved into or out of the private space, or deleted. For deleted files the server knows what
-   * is left of their messages.
+   * Called when files were moved into or out of the private space, or deleted. Private files are removed from the list
+   * at once. In the other cases only the server knows the new content, so the newest messages are loaded again.
    */
   followPrivacy = (change: PrivacyChange): void => {
     if (!change.fileIds.length) return

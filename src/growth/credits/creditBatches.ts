@@ -1,7 +1,7 @@
 import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
-/** If the server sends no batches, or they couldn't be loaded, the monthly grant is shown as the only batch. */
+/** The parts of the user's credits. If the server sends none, or they couldn't be loaded, only the monthly grant. */
 export const batchesOrGrant = (batches: readonly CreditBatch[], credits: AccountUsage['credits']) =>
   batches.length
     ? batches

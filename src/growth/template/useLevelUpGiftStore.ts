@@ -12,7 +12,10 @@ interface LevelUpGiftStore {
 }
 
 const PAUSE_MS = 2_000
-/** The pause while an input method is composing: choosing a character from its list fires no input events. */
+/**
+ * How long the dialog waits after a key press while an input method is composing. Choosing a character from its list
+ * fires no input events, so the user may still be typing.
+ */
 const CHOICE_MS = 10_000
 let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)

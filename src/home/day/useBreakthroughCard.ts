@@ -28,7 +28,8 @@ export function useBreakthroughCard({ isInitializing, find }: Conversation): voi
   const hasAsked = useRef(false)
   useEffect(() => {
     if (isInitializing || !canWork || hasAsked.current) return
-    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
+    // React's strict mode runs this effect twice and cleans up the first run at once. Without the delay, the server
+    // would be asked twice.
     const timer = setTimeout(() => {
       hasAsked.current = true
       void ask()
