@@ -262,7 +262,7 @@ export class GraphScene {
     this.fingers = 0
   }
 
-  /** Keeps the point under `spot` in place. */
+  /** Zooms the graph so that the point under `spot` stays in place. */
   private zoom(factor: number, spot: Spot): void {
     const scale = clamp(this.scale * factor, MIN_SCALE, MAX_SCALE)
     const share = scale / this.scale

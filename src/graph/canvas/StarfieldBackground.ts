@@ -23,7 +23,8 @@ interface Meteor {
 
 const METEOR_LIFE = 2000
 /**
- * The stars in the background are only redrawn once a second. Drawing them in every frame would take most of its time.
+ * The background stars are only redrawn once a second. Redrawing them in every frame would take most of the frame's
+ * time.
  */
 const REPAINT_MS = 1000
 const OUTSIDE = 10

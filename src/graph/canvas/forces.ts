@@ -81,7 +81,7 @@ interface Area {
   config?: ForceConfig
 }
 
-/** Updates the speed of one star. `linked` contains its related stars, once per relation. */
+/** Updates the speed of one star. If a related star has two relations to it, `linked` contains that star twice. */
 export function applyForces(
   node: Moving,
   nodes: readonly Moving[],

@@ -31,7 +31,7 @@ export interface WaitingVoices {
   unsent: NonNullable<GroupMessage['unsent']>
 }
 
-/** The waiting messages by group, as far as they were loaded in this window. */
+/** The waiting messages by group. Only contains groups whose messages were already loaded in this window. */
 export const groupVoices = createStore<Readonly<Record<string, WaitingVoices>>>(() => ({}))
 endsWithSession(groupVoices)
 

@@ -118,7 +118,8 @@ export class GroupAnswer {
   }
 
   /**
-   * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning.
+   * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning,
+   * so the text received so far is dropped.
    */
   handleReconnect(): void {
     const { aiStreaming } = this.state.get()

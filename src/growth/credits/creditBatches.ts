@@ -1,7 +1,9 @@
 import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
-/** The parts of the user's credits. If the server sends none, or they couldn't be loaded, only the monthly grant. */
+/**
+ * Returns the parts of the user's credits, or only the monthly grant if the server sends none or loading has failed.
+ */
 export const batchesOrGrant = (batches: readonly CreditBatch[], credits: AccountUsage['credits']) =>
   batches.length
     ? batches

@@ -52,7 +52,7 @@ export function RewardPoolPage() {
     run(async () => {
       await write(SystemApi.createRewardItem(input))
       toast.success('奖励已加入')
-      // Stays busy until the list is reloaded, so that a second click doesn't add the suggestion again.
+      // The buttons stay disabled until the list is reloaded, so that a second click doesn't add the suggestion again.
       await refresh()
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {

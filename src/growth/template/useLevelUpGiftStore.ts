@@ -39,7 +39,10 @@ export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
 }))
 endsWithSession(useLevelUpGiftStore)
 
-/** The gift for a level-up. If the server sends none, it only announces the new level. */
+/**
+ * Returns the gift for a level-up. If the server sends none, the gift has no coins: the dialog just announces the new
+ * level and skills.
+ */
 export function giftOf(gain: GrowthReward): LevelUpGift | undefined {
   const { leveledUp, newLevelTitle, newLevelIndex = 0, levelUpGift, unlockedSkills = [] } = gain
   if (levelUpGift) return levelUpGift.unlockedSkills?.length ? levelUpGift : { ...levelUpGift, unlockedSkills }
