@@ -28,7 +28,7 @@ const NotificationPermissionPrompt = lazyWithFallback(
   async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
 )
 
-/** The placeholder that the page has shown since its start, until the messages are rendered. */
+/** The page shows the same placeholder while its code loads. So nothing moves until the messages are rendered. */
 const WAITING = (
   <div className="mb-auto">
     <ChatMessagesSkeleton />

@@ -7,9 +7,9 @@ const LAST_OPEN_KEY = 'assistant-last-open-date'
 const isFirstOpening = (): boolean => keyValueStore.read(LAST_OPEN_KEY) !== toLocalDateKey()
 
 /**
- * Returns three days. `today` also changes after midnight, when the user comes back to the home page or a message is
- * added. `openedOn` is the day on which the page was mounted. `openingDay` is set when the page is opened for the first
- * time on a day: the chat then starts at the beginning of that day.
+ * Returns three days. `today` is the current day. After midnight it is updated when the user comes back to the home
+ * page or a message is added. `openedOn` is the day on which the page was mounted. `openingDay` is set when the page is
+ * opened for the first time on a day: the chat then starts at the beginning of that day.
  */
 export function useHomeDay({ isVisible, messageCount }: { isVisible: boolean; messageCount: number }) {
   const [today, setToday] = useState(() => toLocalDateKey())

@@ -4,8 +4,9 @@ import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
 
 /**
- * An animated sky with stars behind a page. It fills its positioned parent and pauses while it is hidden. In the light
- * theme the stars are dark, unless an element around it has a dark palette, as in `StarMap`.
+ * An animated sky with stars behind a page. It fills its positioned parent and pauses while the page is hidden. Its
+ * colours are those of the elements around it, so the stars are also visible on an area that is dark in every theme,
+ * such as `StarMap`.
  */
 export function GraphStarfield() {
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -26,7 +27,7 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   let frame = 0
 
   const draw = () => drawSky(brush, sky, stars, colors)
-  /** Called after a change of the size, which clears the canvas, or of the theme. */
+  /** Called when the theme or the size has changed. Setting the size clears the canvas. */
   const redraw = () => {
     canvas.style.background = nebulae(sky, colors)
     draw()
@@ -46,7 +47,7 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
     colors = readColors(canvas)
     redraw()
   })
-  // Observes the parent and not the window, because the sidebar may appear after the window was resized.
+  // Observes the parent instead of the window, because the parent's width also changes when the sidebar appears.
   const sizes = new ResizeObserver(resize)
   sizes.observe(canvas.parentElement!)
   themes.observe(document.documentElement, { attributeFilter: ['data-theme'] })

@@ -27,7 +27,7 @@ const NEBULAE = [
   { nx: 0.74, ny: 0.68, nr: 0.54, alpha: 0.12 },
   { nx: 0.55, ny: 0.18, nr: 0.4, alpha: 0.08 },
 ]
-/** By depth: near stars are larger, faster and brighter. */
+/** For far, medium and near stars. The size of a star also determines its speed and brightness. */
 const SIZES = [0.5, 1, 1.6] as const
 const GLOWS = [0.3, 0.42, 0.55] as const
 
@@ -68,7 +68,7 @@ export function makeStars({ width, height, maxDist, emitRadius }: Sky): Star[] {
   })
 }
 
-/** Limits the step after a delayed frame, so that the stars don't jump. */
+/** Moves the stars by `seconds`, but never by more than `MAX_STEP_SECONDS`: after a delayed frame they would jump. */
 export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: number): void {
   const frames = Math.min(MAX_STEP_SECONDS, seconds) * 60
   for (const star of stars) {
@@ -79,7 +79,10 @@ export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: 
   }
 }
 
-/** The clouds as a CSS background. They never move, and drawing them in every frame would take most of its time. */
+/**
+ * The clouds never move, so they are a CSS background. Drawing them on the canvas in every frame would take most of the
+ * frame's time.
+ */
 export function nebulae({ width, height }: Sky, { primary, isLight }: SkyColors): string {
   if (isLight) return 'none'
   const clouds = NEBULAE.map(({ nx, ny, nr, alpha }) => {

@@ -15,7 +15,7 @@ export function GraphCanvas({ width, height, ...input }: GraphCanvasProps) {
   const [scene] = useState(() => new GraphScene())
   const { visible } = usePageActivity()
 
-  // Setting the size clears the canvas, even if the size stays the same.
+  // Only runs when the size has changed: setting `width` or `height` clears the canvas, even if the value is the same.
   useEffect(() => {
     Object.assign(canvas.current!, { width, height })
     scene.resize(width, height)

@@ -20,7 +20,10 @@ export interface GraphPicture {
   radiusScale: number
   /** False if there are many stars. Then the expensive effects are left out. */
   isDetailed: boolean
-  /** Set if too many stars are visible at once: only these show their names, and the relations aren't animated. */
+  /**
+   * If too many stars are visible at once, only the stars in this set show their names, and the relations aren't
+   * animated. Otherwise undefined.
+   */
   namedIds?: ReadonlySet<string>
   /** Stars that match the filter and are in the visible area. */
   visibleIds: ReadonlySet<string>

@@ -44,7 +44,7 @@ interface Press {
   last: Spot
   star?: LayoutNode
   isPanning?: boolean
-  /** The second press of a double click. It has already opened the star. */
+  /** The second press of a double click. The press has already opened the star, so its release isn't a click. */
   isSecond?: boolean
 }
 
@@ -262,7 +262,7 @@ export class GraphScene {
     this.fingers = 0
   }
 
-  /** Keeps the point under `spot` in place. */
+  /** Zooms the graph so that the point under `spot` stays in place. */
   private zoom(factor: number, spot: Spot): void {
     const scale = clamp(this.scale * factor, MIN_SCALE, MAX_SCALE)
     const share = scale / this.scale

@@ -23,14 +23,15 @@ interface Meteor {
 
 const METEOR_LIFE = 2000
 /**
- * The stars in the background are only redrawn once a second. Drawing them in every frame would take most of its time.
+ * The background stars are only redrawn once a second. Redrawing them in every frame would take most of the frame's
+ * time.
  */
 const REPAINT_MS = 1000
 const OUTSIDE = 10
 
 const between = (low: number, high: number): number => low + (high - low) * Math.random()
 
-/** The background behind the graph, in px of the screen. */
+/** The stars and meteors behind the graph. They stay in place when the user moves the map or zooms. */
 export class StarfieldBackground {
   private stars: FieldStar[] = []
   private meteors: Meteor[] = []

@@ -116,7 +116,7 @@ function drawRays(brush: Brush, style: StarDrawStyle): void {
 function drawDashedRing(brush: Brush, { x, y, radius, color, level }: StarDrawStyle, time: number): void {
   brush.strokeStyle = withAlpha(color, (0x30 + Math.round(5 + level / 2)) / 255)
   brush.lineWidth = 0.8
-  // The ring flickers, but not with reduced motion, when the time stays 0.
+  // The ring flickers. With reduced motion `time` is always 0, and the ring stays the same.
   brush.setLineDash([3, time ? 8 + 4 * Math.random() : 10])
   brush.lineDashOffset = 30 * time
   ring(brush, x, y, 1.3 * radius)

@@ -81,7 +81,7 @@ interface Area {
   config?: ForceConfig
 }
 
-/** Updates the speed of one star. `linked` contains its related stars, once per relation. */
+/** Updates the speed of one star. If a related star has two relations to it, `linked` contains that star twice. */
 export function applyForces(
   node: Moving,
   nodes: readonly Moving[],
@@ -95,7 +95,8 @@ export function applyForces(
     const dx = node.x - other.x
     const dy = node.y - other.y
     const square = dx * dx + dy * dy
-    // Most stars are far apart. Calculating a square root for each pair would take most of the frame's time.
+    // Compares the squares, because most stars are far apart: a square root for each pair would take most of the
+    // frame's time.
     if (square >= minRepelDist * minRepelDist || other.id === node.id) continue
     const distance = Math.sqrt(square) || 1
     const push = ((minRepelDist - distance) * config.repulsion) / distance
@@ -144,7 +145,7 @@ interface Step extends Required<Area>, Rest {
 }
 
 /**
- * Calculates one frame of the layout. To see whether it is at rest, positions are compared and not speeds, because a
+ * Calculates one frame of the layout. The layout is at rest when no position changes. Speeds can't show this, because a
  * star at the edge may have speed without moving.
  */
 export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ...area }: Step): Rest {

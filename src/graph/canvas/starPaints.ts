@@ -5,7 +5,7 @@ export const FALLBACK_STAR_COLOR = '#6366f1'
 
 export type StarTypeColors = Readonly<Record<string, string>>
 
-/** Reads the colours from `element`, because a dark area in a light page has its own. */
+/** Reads the colours from `element`, because a dark area in a light page has its own colours. */
 export function resolveStarTypeColors(element: Element): StarTypeColors {
   const style = getComputedStyle(element)
   const colors = Object.entries(STAR_TYPE_COLORS).map(([type, variable]) => {
@@ -22,7 +22,7 @@ const shift = (color: string, by: number): string =>
     .map((channel) => Math.min(255, Math.max(0, channel + by)))
     .join(',')})`
 
-/** `amount` is a percentage of full brightness. */
+/** Makes a colour darker by `amount` percent of the full brightness. */
 export const darkenColor = (color: string, amount: number): string => shift(color, -Math.round(2.55 * amount))
 export const lightenColor = (color: string): string => shift(color, 153)
 

@@ -17,7 +17,9 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
   legacy_node: { label: '合并前的岚汐' },
 }
 
-/** For these sources `quote` may be just a name, so `claim`, what the server learned from it, is shown too. */
+/**
+ * The quote from these sources may be just a name. So the list also shows the `claim`: what the server learned from it.
+ */
 const WITH_CLAIM = ['key_result', 'todo']
 
 export function StarEvidenceList({ starId }: { starId: string }) {

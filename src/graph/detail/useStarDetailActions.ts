@@ -50,8 +50,8 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     const changes = changesOf(typed)
     const work = async () => {
       if (!Object.keys(changes).length) return
-      // The server always replaces both fields. The current ones are loaded first, so that changes of another device
-      // aren't lost.
+      // The server always replaces the name and the content together. The current values are loaded first, so that
+      // changes made on another device aren't lost.
       const { node } = await GraphApi.getNode(editedId).catch((failure: unknown) => {
         throw isNotFound(failure) ? new Error('这颗岚汐已在别处删除') : failure
       })

@@ -3,7 +3,10 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { starNetworkHref } from '../stars/openStar'
 
-/** The star in the centre of "关系网络" after a tap. If undefined, it is the one in the URL. */
+/**
+ * The star that the user has tapped in "关系网络", and that is in the centre now. If undefined, the star from the URL is in
+ * the centre.
+ */
 export const useStarNetworkCentre = create<{ id?: string }>()(() => ({}))
 endsWithSession(useStarNetworkCentre)
 

@@ -76,11 +76,11 @@ export class SkyCamera {
     const x = SKY.width / 2 - centre.x * factor + view.x
     const y = SKY.height / 2 - centre.y * factor + view.y
     const { style } = canvas
-    // This changes at each step of a drag, so it isn't a CSS variable of the canvas: that would make the browser
+    // The transform changes at each step of a drag. As a CSS variable of the canvas, it would make the browser
     // recalculate the style of every star.
     canvas.querySelector<SVGElement>('.star-sky-view')!.style.transform = `translate(${x}px, ${y}px) scale(${factor})`
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
-    // The size of a screen pixel in units of the sky. It keeps the names at the same size.
+    // The size of a screen pixel in units of the sky. With it, names keep their size on the screen when the user zooms.
     style.setProperty('--sky-pixel', String(1 / ((this.pixelsPerUnit || 1) * factor)))
     const isAway = view.x !== 0 || view.y !== 0 || view.zoom !== 1
     if (isAway !== this.isAway) this.onAway(isAway)
@@ -141,7 +141,8 @@ export class SkyCamera {
   }
 
   private release = (event: PointerEvent): void => {
-    // A star also loses its pointer capture when the canvas takes it over. That doesn't end the gesture.
+    // When the canvas captures the pointer, the pressed star loses its own capture. That also fires
+    // `lostpointercapture`, but the gesture isn't over.
     if (event.type === 'lostpointercapture' && event.target !== this.canvas) return
     this.pointers.delete(event.pointerId)
     if (!this.pointers.size) this.setDragging(false)

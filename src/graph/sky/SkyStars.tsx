@@ -20,7 +20,7 @@ interface SkyStarsProps {
 
 const MAX_NAMED_STARS = 40
 const CROWDED = 24
-/** A star has its full size if the next one is at least this far away. */
+/** A star has its full size if no other star is closer than this. */
 const ROOM = 28
 /** In the overview, a star that is closer than this to another one is drawn as a dot. */
 const DUST = 4

@@ -27,8 +27,8 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
   useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
   useSkySimulation(canvas, drawn, !domain)
 
-  // When the user opens or closes a domain or a star, the pressed button may disappear. Without a new focus, the sky
-  // would not receive key events any more.
+  // When the user opens or closes a domain or a star, the pressed button may disappear. The sky then gets the focus.
+  // Otherwise it would receive no more key events.
   const region = useRef<HTMLElement>(null)
   const level = `${domain} ${selected?.id}`
   const shownLevel = useRef(level)

@@ -16,7 +16,7 @@ export interface Point {
 
 export interface StarDomain extends Point {
   name: string
-  /** Part of the names of its CSS variables. */
+  /** Part of the names of the domain's CSS variables, such as "tech" in `--domain-tech`. */
   tone: string
   tilt: number
 }
@@ -63,7 +63,8 @@ export const fraction = (value: number): number => value - Math.floor(value)
 const skyNoise = (seed: number, k: number): number => fraction(43758.5453 * Math.sin(0.063 * seed + 19.137 * k))
 
 /**
- * Always the same language: otherwise the device's language would change the order of the stars, and with it the sky.
+ * Sorts as in English on every device. With the device's language, the order of the stars and so the sky would differ
+ * between devices.
  */
 const { compare: compareIds } = new Intl.Collator('en')
 

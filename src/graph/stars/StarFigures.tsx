@@ -5,7 +5,7 @@ interface StarFiguresProps {
   className?: string
 }
 
-/** Three figures side by side, separated by thin lines. */
+/** Three numbers with their labels, side by side and separated by thin lines. */
 export const StarFigures = ({ figures, className }: StarFiguresProps) => (
   <dl className={cn('grid grid-cols-3 text-center tabular-nums', className)}>
     {figures.map(({ label, value, color }) => (

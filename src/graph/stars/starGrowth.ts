@@ -45,8 +45,8 @@ export function starLevelTierLabel(tier: number, isFaded = false): string {
 }
 
 /**
- * Describes a star's growth on its own page. A star that wasn't mentioned for a month is described by its earlier
- * state.
+ * Describes a star's growth on its own page. If the star wasn't mentioned for a month, the text says how far the user
+ * had come, such as 曾熟练.
  */
 export function describeGrowth({ level, mentionCount, lastMentioned }: GraphNode): string {
   const state = starGrowthState(level, lastMentioned)

@@ -31,7 +31,7 @@ export interface WaitingVoices {
   unsent: NonNullable<GroupMessage['unsent']>
 }
 
-/** The waiting messages by group, as far as they were loaded in this window. */
+/** The waiting messages by group. Only contains groups whose messages were already loaded in this window. */
 export const groupVoices = createStore<Readonly<Record<string, WaitingVoices>>>(() => ({}))
 endsWithSession(groupVoices)
 
@@ -62,7 +62,7 @@ export function sendGroupVoices(groupId: string): Promise<void> {
 
 async function sendWaiting(groupId: string): Promise<void> {
   await showGroupVoices(groupId)
-  // Another window may be sending the same messages.
+  // Only one window sends the waiting messages at a time. Two would send the same recording twice.
   await runExclusive(`voice-outbox:${chatScopeKey({ groupId })}`, async () => {
     try {
       for (const voice of await showGroupVoices(groupId)) {

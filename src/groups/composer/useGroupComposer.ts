@@ -26,7 +26,9 @@ interface GroupComposerOptions {
   takeOut: (text: string) => void
 }
 
-/** Tells the composer to keep the text and its quote, and not to report a failure again. */
+/**
+ * With `isTextLost` the composer keeps the text and its quote. With `isFailureShown` it shows no second error message.
+ */
 const KEPT: Undelivered = { isTextLost: true, isFailureShown: true }
 
 const attachmentsOf = ({ images = [], files = [] }: ComposedMessage) => [...images, ...files]

@@ -50,8 +50,8 @@ export const isFarFrom = (held: LoadedMessages, page: GroupMessagePage): boolean
   page.hasMore && !page.messages.some(({ id }) => held.messages.some((message) => message.id === id))
 
 /**
- * Replaces the loaded messages of the same period with the newest page: those missing there were deleted. If the page
- * doesn't overlap with the loaded messages, it replaces all of them.
+ * Puts the newest page in place of the loaded messages from the same period, so that deleted messages disappear. If the
+ * page doesn't overlap with the loaded messages, it replaces all of them.
  */
 export function mergeNewestPage(held: LoadedMessages, page: GroupMessagePage): LoadedMessages {
   const newest = { messages: page.messages, cursor: page.nextCursor ?? null, hasMore: page.hasMore }
@@ -63,8 +63,8 @@ export function mergeNewestPage(held: LoadedMessages, page: GroupMessagePage): L
 }
 
 /**
- * Adds older messages, or those around a message far back. `cursor` and `hasMore` only change if the new messages
- * connect to the loaded ones.
+ * Adds older messages, or those around an old message that the user has opened. `cursor` and `hasMore` only change if
+ * there is no gap between the new messages and the loaded ones.
  */
 export function mergeMessagesAround(held: LoadedMessages, around: LoadedMessages): LoadedMessages {
   const ids = new Set(held.messages.map(({ id }) => id))
@@ -85,7 +85,10 @@ export function canRecallGroupMessage(message: GroupMessage, userId: string | un
   )
 }
 
-/** Removes files that were moved into the private space from their messages, and from quotes of these messages. */
+/**
+ * Called when files were moved into the private space. Removes the files from their messages, and from quotes of these
+ * messages.
+ */
 export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): Messages {
   const isGone = (file?: { id?: string } | null) => Boolean(file?.id && change.fileIds.includes(file.id))
   const hide = (message: GroupMessage): GroupMessage => {
@@ -109,7 +112,7 @@ export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): 
   return left.some((message, at) => message !== messages[at]) ? left : messages
 }
 
-/** Returns the files of loaded messages that the server now only reports as private. */
+/** Returns the ids of the files in `before` whose messages the server has marked as private since then. */
 export function filesMadePrivate(before: Messages, now: Messages): string[] {
   const locked = new Set(now.flatMap(({ id, privacyLocked }) => (privacyLocked ? id : [])))
   const filesOf = ({ image, video, audio, file }: GroupMessage) => [image, video, audio, file]

@@ -14,7 +14,7 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 import { deleteGroupSnapshot } from './groupSnapshots'
 
-/** The domain is `group` and not `groups`, because the lists of `groups` are reloaded whenever a message was read. */
+/** The key begins with `group`, not `groups`: queries under `groups` are loaded again whenever a message was read. */
 const keyOf = (groupId: string): QueryKey => ['group', 'detail', { groupId }]
 
 /** The group no longer exists, or the user isn't a member any more. A lost connection doesn't count. */

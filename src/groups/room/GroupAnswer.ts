@@ -19,7 +19,7 @@ export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError
 
 /** After this time without new text, the answer counts as lost. */
 const SILENCE_MS = 120_000
-/** The finished message arrives on another stream than `ai_done`, so it may arrive later. */
+/** How long the answer stays visible after `ai_done`. The finished message comes on another stream, maybe later. */
 const LAST_WORD_MS = 1_000
 const UNKNOWN_MEMBER = '群成员'
 
@@ -118,7 +118,8 @@ export class GroupAnswer {
   }
 
   /**
-   * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning.
+   * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning,
+   * so the text received so far is dropped.
    */
   handleReconnect(): void {
     const { aiStreaming } = this.state.get()

@@ -48,7 +48,7 @@ interface EmptyRoomProps {
   onRetry?: () => void
 }
 
-/** Shown if there is no room, with a header to go back. */
+/** Shown instead of the room while the group is loading or if it can't be shown. The header has a back button. */
 function EmptyRoom({ text, action, onRetry }: EmptyRoomProps) {
   const goBack = () => navigateBack(appRouter)
   return (

@@ -3,7 +3,9 @@ import type { GroupRecord } from '@/services/GroupsApi'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { PageContainer } from '@/ui/page/PageContainer'
 
-/** The goal that the group works on, as its owner shares it. Only the owner can open the goal itself. */
+/**
+ * The goal that the group works on. All members see this summary, but only the group's owner can open the goal itself.
+ */
 export function GroupGoalBanner({ group }: { group: GroupRecord }) {
   const { goalSnapshot: goal, goalId, myRole } = group
   if (!goal) return null

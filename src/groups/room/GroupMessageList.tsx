@@ -62,8 +62,8 @@ export function GroupMessageList(props: GroupMessageListProps) {
       ref={scroll.callbackRef}
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
-      {/* This extra element grows with the padding inside it. A `ResizeObserver` would not notice a change of the
-          padding alone. */}
+      {/* `ChatScroll` observes the size of this element. A `ResizeObserver` doesn't notice when an element's own
+          padding changes, so the padding is on the element inside. */}
       <div className="flex min-h-full">
         <PageContainer maxWidth="desktop" style={padding} className="flex min-w-0 flex-col justify-end gap-4 pt-3">
           {isOffline && (

@@ -28,7 +28,7 @@ interface GroupMessageRowProps extends Handlers, Playback, Pick<ChatMessageItemP
   previousTime?: string
 }
 
-/** A message of a member. It only rerenders if something of its own has changed. */
+/** A message of a member. It doesn't rerender when other messages change. */
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, drawn, userId, isOwner, previousTime, ...item } = props
   const { id, role, createdAt, author, recalled, content } = message

@@ -224,7 +224,8 @@ test('the answer of the assistant is streamed, can be stopped, and can be retrie
   expect(state().messages[0]!.content).toBe(grown.at(-1))
 
   room.answer.ask({ content: '今天好累' })
-  // `vi.waitFor` looks only every 50 ms: on a busy machine the short answer may be over by then.
+  // Subscribes to the store, because `vi.waitFor` only checks every 50 ms: on a busy machine the short answer may be
+  // over by then.
   await new Promise<void>((resolve) => room.store.subscribe(({ aiStreaming }) => aiStreaming?.text && resolve()))
   room.answer.stop()
   await vi.waitFor(() => expect(told).toHaveBeenCalledWith('小汐已停止回复', expect.anything()))

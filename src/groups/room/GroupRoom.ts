@@ -146,7 +146,7 @@ export class GroupRoom {
       if (focusId)
         return await this.take(GroupsApi.getMessagesAround(groupId, focusId), (_, page) => this.startOf(page))
     } catch (failure) {
-      // The message was deleted, but the conversation still exists.
+      // If the message was deleted, the room opens with the newest messages.
       if (!isNotFound(failure)) throw failure
     }
     // Requests as many messages as the device stores. They replace the cached ones, whose picture URLs may have
@@ -192,7 +192,8 @@ export class GroupRoom {
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
       const { groupId, focusId } = this.options
-      // Set if the user has opened an old message and still reads far back. The list then stays there.
+      // The last loaded message, if the user has opened an old one and isn't near the newest messages yet. The list
+      // then stays there.
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
@@ -218,7 +219,7 @@ export class GroupRoom {
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
     const sent = await GroupsApi.sendMessage(this.options.groupId, input, this.store.getState().messages)
-    // The event stream may already have delivered the message, with newer read receipts.
+    // The event stream may already have delivered the message, with newer read receipts. That version must stay.
     this.change((messages) =>
       messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),
     )
@@ -231,8 +232,8 @@ export class GroupRoom {
   }
 
   /**
-   * Called when files were moved into or out of the private space, or deleted. For deleted files the server knows what
-   * is left of their messages.
+   * Called when files were moved into or out of the private space, or deleted. Private files are removed from the list
+   * at once. In the other cases only the server knows the new content, so the newest messages are loaded again.
    */
   followPrivacy = (change: PrivacyChange): void => {
     if (!change.fileIds.length) return
@@ -270,7 +271,8 @@ export class GroupRoom {
       case 'ai_stopped':
         appLogger.info('[Groups] 小汐回复已被停止', { requestedBy: fields.requestedBy })
         toast.info('小汐已停止回复', { id: 'group-answer-stopped' })
-        // If the answer to another member was stopped, this user's own question may still be waiting.
+        // Only the user's own request ends here. If another member's answer was stopped, the user's question may still
+        // be waiting.
         if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.answer.leave()
         return this.answer.end()
       case 'ai_failed':
@@ -365,7 +367,7 @@ export class GroupRoom {
     const isUpToDate = !state.isLoading && !state.isOffline && !state.hasFailed
     if (!userId || focusId || state.isOffline) return
     if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
-    // The last message was deleted, so it must not reappear offline.
+    // All messages were deleted, so they must not reappear offline.
     else if (isUpToDate) void deleteGroupSnapshot(groupId).catch(() => undefined)
   }
 }

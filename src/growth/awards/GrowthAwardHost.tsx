@@ -35,8 +35,8 @@ export function GrowthAwardHost() {
     if (profile.pendingLevelUpGift) showGift(profile.pendingLevelUpGift)
   }, [profile, source, showGift])
 
-  // Each award makes the profile reload. During the first request that would discard its response, and the system page
-  // would have to wait for another one. So the award waits for the response.
+  // Showing an award reloads the profile. During the first load that would discard the running request, and the system
+  // page would have to wait for another one. So the award is only shown after the first load.
   const untilProfileIsRead = useEffectEvent(async () => {
     if (isInitialLoading) await refresh()
   })

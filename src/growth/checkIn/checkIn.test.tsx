@@ -73,7 +73,7 @@ test("offline, yesterday's cached status still allows a check-in today, and two 
   const waiting = await db.outbox.toArray()
   expect(waiting.map(({ entity }) => entity)).toEqual(['checkin'])
   await sendCheckIn(waiting[0]!)
-  // The user has already checked in, here or on another device.
+  // The server refuses a second check-in on the same day. That must not count as a failure.
   await sendCheckIn(waiting[0]!)
   expect(server.records('checkIns', localStorage.getItem('userId')!)).toHaveLength(1)
 })

@@ -76,7 +76,8 @@ interface LedgerProps {
 function Ledger({ ledger, wanted, setWanted }: LedgerProps) {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading } = ledger
-  // The previous page stays visible until the next one has loaded, and its buttons stay even if that fails.
+  // The previous page stays visible until the next one has loaded. If that fails, the buttons for changing the page
+  // stay.
   const [last, setLast] = useState(data)
   if (data && data !== last) setLast(data)
   const rows = data ?? (isInitialLoading ? last : undefined)

@@ -1,7 +1,9 @@
 import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
-/** If the server sends no batches, or they couldn't be loaded, the monthly grant is shown as the only batch. */
+/**
+ * Returns the parts of the user's credits, or only the monthly grant if the server sends none or loading has failed.
+ */
 export const batchesOrGrant = (batches: readonly CreditBatch[], credits: AccountUsage['credits']) =>
   batches.length
     ? batches

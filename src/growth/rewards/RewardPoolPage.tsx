@@ -34,7 +34,10 @@ export function RewardPoolPage() {
   const isOnline = useOnlineStatus()
   const [edited, setEdited] = useState<RewardItem | 'new'>()
   const [redeemed, setRedeemed] = useState<RewardItem>()
-  /** Saves the open form. One function per form, so that a retry changes the reward that was already created. */
+  /**
+   * Saves the open form. Each form gets a new function, which remembers the reward that it has created: a retry changes
+   * this reward instead of creating a second one.
+   */
   const [send, setSend] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName
@@ -49,7 +52,7 @@ export function RewardPoolPage() {
     run(async () => {
       await write(SystemApi.createRewardItem(input))
       toast.success('奖励已加入')
-      // Stays busy until the list is reloaded, so that a second click doesn't add the suggestion again.
+      // The buttons stay disabled until the list is reloaded, so that a second click doesn't add the suggestion again.
       await refresh()
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {

@@ -23,7 +23,10 @@ export function useRewardPool() {
   return { ...pool, write }
 }
 
-/** The server only accepts whole rewards. So the latest version is loaded, and only the user's changes are applied. */
+/**
+ * The server expects all fields of a reward. So the latest ones are loaded first, and only the user's changes are
+ * applied to them.
+ */
 export function editReward(item: RewardItem) {
   const changesOf = changesToSend<RewardItemInput>(item)
   return async (input: RewardItemInput): Promise<RewardItem> => {

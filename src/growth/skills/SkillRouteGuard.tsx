@@ -15,7 +15,10 @@ export interface SkillRouteGuardProps {
 export const MAY_BE_LOCKED =
   /^\/(p|habits|finance|white-noise|daily-digest|scheduled-tasks|map|workout|health|mindfulness)(\/|$)/
 
-/** Only loaded where it may be needed, because this file is part of every page. If that fails, nothing is locked. */
+/**
+ * `SkillLock` is only loaded where it may be needed, because this file is part of every page. If loading fails, nothing
+ * is locked.
+ */
 const SkillLock = lazyWithFallback<SkillRouteGuardProps>(
   async () => (await import('./SkillLock')).SkillLock,
   ({ children }) => children,

@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/** Locks a main page or its tab. Needs the skill's id, because main pages stay mounted while another one is open. */
+/**
+ * Locks a main page or its tab. The address doesn't tell which skill is needed, because main pages stay mounted while
+ * another page is open.
+ */
 export const withSkillLock =
   <Props extends object>(
     skillId: string,

@@ -13,7 +13,7 @@ import { growthTheme } from '../template/growthTheme'
 import { SystemFrame, SystemLoading } from '../template/SystemFrame'
 import { switchTemplate, useSystemProfile } from '../template/useSystemProfile'
 
-/** Chooses one of the three systems that present the user's growth. */
+/** Lets the user choose one of the three "systems", which show their growth in different words and colours. */
 export function SystemSettingsPage() {
   const { profile, template, isInitialLoading, refresh } = useSystemProfile()
   const isOnline = useOnlineStatus()

@@ -33,7 +33,8 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
   const { tasks, template, busy, onDecide, onClose, onDismissToday } = props
   const [current, setCurrent] = useState(0)
   const [answered, setAnswered] = useState<readonly string[]>([])
-  // Waits while the level-up dialog is open. If a level-up is announced later, its dialog waits for this overlay.
+  // The overlay waits while the level-up dialog is open. If a level-up is announced later, its dialog waits for the
+  // overlay.
   const isOpen = useLevelUpGiftStore((store) => !store.pendingGift)
   useEffect(() => {
     if (isOpen) playRewardChime()

@@ -12,7 +12,10 @@ interface LevelUpGiftStore {
 }
 
 const PAUSE_MS = 2_000
-/** The pause while an input method is composing: choosing a character from its list fires no input events. */
+/**
+ * How long the dialog waits after a key press while an input method is composing. Choosing a character from its list
+ * fires no input events, so the user may still be typing.
+ */
 const CHOICE_MS = 10_000
 let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)
@@ -36,7 +39,10 @@ export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
 }))
 endsWithSession(useLevelUpGiftStore)
 
-/** The gift for a level-up. If the server sends none, it only announces the new level. */
+/**
+ * Returns the gift for a level-up. If the server sends none, the gift has no coins: the dialog just announces the new
+ * level and skills.
+ */
 export function giftOf(gain: GrowthReward): LevelUpGift | undefined {
   const { leveledUp, newLevelTitle, newLevelIndex = 0, levelUpGift, unlockedSkills = [] } = gain
   if (levelUpGift) return levelUpGift.unlockedSkills?.length ? levelUpGift : { ...levelUpGift, unlockedSkills }

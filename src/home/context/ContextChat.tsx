@@ -16,7 +16,7 @@ import { useAddressPrompt } from '../useAddressPrompt'
 
 const goBack = () => (canGoBack() ? appRouter.back() : appRouter.replace('/'))
 
-/** The chat about a diary, a goal or a scene. Each session needs its own `key`. */
+/** The chat about a diary, a goal or another topic, such as the star graph. Each session needs its own `key`. */
 export function ContextChat({ sessionId }: { sessionId: string }) {
   const scene = new URLSearchParams(useSearch()).get('scene') || chatSceneOf(sessionId)
   return <SceneChat key={scene} sessionId={sessionId} scene={scene} />

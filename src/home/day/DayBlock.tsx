@@ -19,7 +19,7 @@ export const DayBlock = ({ today }: { today: string }) => (
       className="absolute -top-[calc(var(--header-height)+var(--safe-area-top))] tablet:top-0"
     />
     <TodayDivider today={today} />
-    {/* As high as the row that most days have, so that the date doesn't move when the cards are loaded. */}
+    {/* The placeholder is as high as the cards of most days, so that the date doesn't move when they are loaded. */}
     <Suspense fallback={<Skeleton className="mx-auto h-touch w-2/3 rounded-full" />}>
       <DayCards today={today} />
     </Suspense>

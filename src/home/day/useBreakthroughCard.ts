@@ -11,14 +11,14 @@ import {
 import { AiApi } from '@/services/AiApi'
 
 /**
- * Asks the server for a card about a todo that the user keeps postponing: once, and again after the user has split one
- * into small steps. The server decides whether there is a card.
+ * Asks the server for a card about a todo that the user keeps postponing: once, and again after the user has split such
+ * a todo into small steps. The server decides whether there is a card.
  */
 export function useBreakthroughCard({ isInitializing, find }: Conversation): void {
   const ask = useEffectEvent(async () => {
     try {
       const { status, messageId } = await AiApi.recommendBreakthrough(toLocalDateKey())
-      // The server has added the card to the chat, where it only has to be loaded.
+      // The server has added the card to the chat as a message. It only has to be loaded.
       if (status === 'created' && messageId) await find?.(messageId)
     } catch (failure) {
       appLogger.warn('[BreakthroughCard] Failed to recommend breakthrough', { error: failureText(failure) })
@@ -28,7 +28,8 @@ export function useBreakthroughCard({ isInitializing, find }: Conversation): voi
   const hasAsked = useRef(false)
   useEffect(() => {
     if (isInitializing || !canWork || hasAsked.current) return
-    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
+    // React's strict mode runs this effect twice and cleans up the first run at once. Without the delay, the server
+    // would be asked twice.
     const timer = setTimeout(() => {
       hasAsked.current = true
       void ask()

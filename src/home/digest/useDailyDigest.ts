@@ -51,8 +51,8 @@ export function useDailyDigest(date: string | null) {
   })
   const isReady = digest?.status === 'ready'
   const shownDate = digest?.date ?? ''
-  // The cache may say that there is no digest yet. Without another request, a new one would stay hidden for ten
-  // minutes.
+  // The cache may say that there is no digest, although the server has created one since. Without another request, it
+  // would stay hidden for ten minutes.
   const isOldAnswer = digest !== undefined && !isReady && source !== 'network'
   useEffect(() => {
     if (isOldAnswer) void refresh({ force: true })

@@ -13,7 +13,7 @@ interface HabitCheckInListProps {
   createdAt?: string
 }
 
-/** The list starts again on a new day, as its key changes: yesterday's check-ins don't count today. */
+/** A new day changes the `key`, so the list starts again: yesterday's check-ins don't count today. */
 export const HabitCheckInList = (reminder: HabitCheckInListProps) => <CheckInsOfDay key={useToday()} {...reminder} />
 
 function CheckInsOfDay({ habits, createdAt }: HabitCheckInListProps) {

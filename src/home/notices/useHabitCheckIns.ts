@@ -28,7 +28,8 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
   const isAsking = isFresh && habits.length > 0
   const { query, habits: known = [] } = useHabits(isAsking)
   const { savedAt, refresh } = query
-  // Check-ins made here count until the list is loaded again, which may show that one was undone elsewhere.
+  // The habits that the user has checked in here since the list was loaded. When it is loaded again, only the list
+  // counts, because a check-in may have been undone on another device.
   const [own, setOwn] = useState<{ ids: readonly string[]; savedAt: number | null }>({ ids: [], savedAt: null })
   const ownIds = own.savedAt === savedAt ? own.ids : []
   const checked = new Set([...known.filter(({ todayChecked }) => todayChecked).map(({ id }) => id), ...ownIds])

@@ -6,7 +6,9 @@ import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 
 const SHARE = 0.25
 const HEIGHT_PX = 120
-/** A list that opens shows other rows until it has scrolled to the right place, so nothing counts as seen before. */
+/**
+ * While a list opens, it shows other rows until it has scrolled to the right place. So nothing counts as seen before.
+ */
 const OPENING_MS = 1_000
 
 /** The keys that were marked as seen in this run of the app, or are being sent. */
@@ -19,7 +21,8 @@ const isEnough = ({ isIntersecting, intersectionRatio, intersectionRect }: Inter
 export function useMarkSeenOnView(keys: readonly string[]) {
   const elementRef = useRef<HTMLDivElement>(null)
   const { cover = 0 } = useComposerDock() ?? {}
-  // Read in an effect event, or each new line in the composer would create all observers again.
+  // An effect event reads the height of the composer. As a dependency of the effect, it would create all observers
+  // again for each new line in the composer.
   const marginNow = useEffectEvent(() => `0px 0px -${cover}px`)
   // A page that was left stays mounted, so the observer alone would still report its elements as visible.
   const { visible } = usePageActivity()
@@ -39,7 +42,7 @@ export function useMarkSeenOnView(keys: readonly string[]) {
         for (const key of failed) claimed.delete(key)
       })
     }
-    // A new observer reports at once whether the element is visible.
+    // A new observer reports at once whether the element is visible, so the user doesn't have to scroll.
     const observe = () => {
       if (wanted.every((key) => claimed.has(key))) return
       observer = new IntersectionObserver((entries) => entries.some(isEnough) && markSeen(), {

@@ -28,7 +28,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
 
   const start = ({ touches }: TouchEvent) => {
     const finger = touches[0]
-    // A touch may begin while `glide` is 0: if the strip didn't have to move back, no `transitionend` event resets it.
+    // Touches are only ignored while the strip moves to another month. `glide` may still be 0 from the last swipe: if
+    // the strip didn't have to move back, no `transitionend` event has reset it.
     gesture.current = !glide && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
     // A second finger ends the drag of the first one, so the strip has to move back here.
     if (touches.length > 1) setOffset(0)

@@ -31,7 +31,8 @@ export function TodayPlanPanel({ today }: { today: string }) {
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
-  // Where the form is shown is decided when it opens. If it changed when a phone is rotated, the input would be lost.
+  // The form stays where it was opened: in the panel or in a sheet. If it moved when a phone is rotated, the input
+  // would be lost.
   const [creating, setCreating] = useState<'inline' | 'sheet'>()
   const create = () => setCreating(isMobile ? 'sheet' : 'inline')
   const stopCreating = () => setCreating(undefined)

@@ -72,7 +72,7 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
     setAnswer(next)
     try {
       if (next === 'confirm') {
-        // If the response is lost, the task exists if the suggestion is gone.
+        // Called if the response is lost. If the server no longer lists the suggestion, it has created the task.
         const findTask = async () => {
           const isOpen = (await TrackingApi.listSuggestions()).some((each) => each.id === id)
           return isOpen ? undefined : { title: suggestion?.title || reason, scheduleText: undefined }
@@ -89,7 +89,8 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
       appLogger.error(`[Suggestions] ${isConfirming ? '确认' : '忽略'}失败`, { error: failureText(failure) })
       toast.error(outcomeText(failure, isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试'))
       setAnswer(undefined)
-      // The answer may have been saved although the response was lost, or another device may have been faster.
+      // Loads the suggestions again: the answer may have been saved although the response was lost, or the user may
+      // have answered on another device.
       onFailed()
     }
   }
