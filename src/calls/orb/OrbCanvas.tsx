@@ -63,23 +63,23 @@ function createPainter(canvas: HTMLCanvasElement, { state, side, density, ink }:
   const draw = ORB_MODES[ORB_PRESETS[state].mode]
   const options = orbOptions(state, density)
   const channels = readInk(ink)
-  const colour = (white: number, alpha = 1) => {
-    const share = 1 - Math.min(1, Math.max(0, white))
+  const colour = (darkness: number, alpha = 1) => {
+    const share = 1 - Math.min(1, Math.max(0, darkness))
     return `rgba(${channels.map((channel) => Math.round(channel * share)).join(',')},${alpha})`
   }
   return (time) => {
     const { dots, lines } = finishScene(draw(side, time, options), options.rMin!)
     brush.clearRect(0, 0, side, side)
-    for (const { x1, y1, x2, y2, white, alpha, width } of lines) {
-      brush.strokeStyle = colour(white, alpha)
+    for (const { x1, y1, x2, y2, darkness, alpha, width } of lines) {
+      brush.strokeStyle = colour(darkness, alpha)
       brush.lineWidth = width
       brush.beginPath()
       brush.moveTo(x1, y1)
       brush.lineTo(x2, y2)
       brush.stroke()
     }
-    for (const { x, y, r, white, alpha } of dots) {
-      brush.fillStyle = colour(white, alpha)
+    for (const { x, y, r, darkness, alpha } of dots) {
+      brush.fillStyle = colour(darkness, alpha)
       brush.beginPath()
       brush.arc(x, y, r, 0, 2 * Math.PI)
       brush.fill()

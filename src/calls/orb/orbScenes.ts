@@ -7,7 +7,7 @@ interface OrbDot {
   z: number
   r: number
   /** How much the colour is darkened, from 0 (full colour) to 1 (black). */
-  white: number
+  darkness: number
   alpha?: number
 }
 
@@ -16,7 +16,7 @@ interface OrbLine {
   y1: number
   x2: number
   y2: number
-  white: number
+  darkness: number
   alpha: number
   width: number
 }
@@ -104,7 +104,7 @@ const web: Mode = (side, t, o) => {
       if (distance >= o.thr!) continue
       const [from, to] = [seen[a]!, seen[b]!]
       const alpha = (1 - distance / o.thr!) * (0.3 + 0.55 * depthShare((from.z + to.z) / 2))
-      lines.push({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, white: 0.42, alpha, width: max(0.6, o.lineW! * g) })
+      lines.push({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, darkness: 0.42, alpha, width: max(0.6, o.lineW! * g) })
     }
   })
   const dots: OrbDot[] = seen.map((at, i) => {
@@ -112,7 +112,7 @@ const web: Mode = (side, t, o) => {
     return {
       ...at,
       r: (o.nodeR! + o.nodeRDepth! * q) * (1 + 0.25 * sin(1.4 * t + 2.7 * i)) * g,
-      white: 0.55 - 0.45 * q,
+      darkness: 0.55 - 0.45 * q,
     }
   })
   for (let k = 0; k < o.signals!; k += 1) {
@@ -125,7 +125,7 @@ const web: Mode = (side, t, o) => {
     const between = (axis: 0 | 1 | 2) => from[axis] + (to[axis] - from[axis]) * fract(p)
     const at = see(unit([between(0), between(1), between(2)]))
     const q = depthShare(at.z)
-    dots.push({ ...at, r: (1.5 * o.nodeR! + o.nodeRDepth! * q) * g, white: 0.05, alpha: 0.5 + 0.5 * q })
+    dots.push({ ...at, r: (1.5 * o.nodeR! + o.nodeRDepth! * q) * g, darkness: 0.05, alpha: 0.5 + 0.5 * q })
   }
   return { dots, lines }
 }
@@ -186,7 +186,7 @@ const rubik: Mode = (side, t, o) => {
     return {
       ...at,
       r: (o.rBase! + o.rDepth! * q + (isActive ? o.rActive! : 0)) * g,
-      white: o.inkFar! - o.inkSpan! * q - (isActive ? 0.14 : 0),
+      darkness: o.inkFar! - o.inkSpan! * q - (isActive ? 0.14 : 0),
     }
   })
   return { dots, lines: [] }
@@ -213,11 +213,11 @@ const orbits: Mode = (side, t, o) => {
     }
     for (let k = 0; k < o.ghostN!; k += 1) {
       const { at, q } = on((TURN * k) / o.ghostN!)
-      dots.push({ ...at, r: o.ghostR! * g, white: 0.72, alpha: o.ghostA! * (0.4 + 0.6 * q) })
+      dots.push({ ...at, r: o.ghostR! * g, darkness: 0.72, alpha: o.ghostA! * (0.4 + 0.6 * q) })
     }
     for (let k = 0; k < o.particles!; k += 1) {
       const { at, q } = on(speed * t + (TURN * k) / o.particles! + 6 * a)
-      dots.push({ ...at, r: (o.partR! + o.partRDepth! * q) * g, white: 0.3 - 0.22 * q })
+      dots.push({ ...at, r: (o.partR! + o.partRDepth! * q) * g, darkness: 0.3 - 0.22 * q })
     }
   }
   return { dots, lines: [] }
@@ -232,7 +232,7 @@ const wave: Mode = (side, t, o) => {
     const swell = 0.62 * sin(2.1 * t - 0.52 * ring) + 0.38 * sin(1.27 * t + 0.83 * ring)
     const at = see(scaled(point, body * (0.88 + 0.105 * swell)))
     const [v, q] = [max(0, swell), depthShare(at.z, body)]
-    return { ...at, r: (o.rBase! + o.rDepth! * q) * (1 + 0.4 * v) * g, white: 0.66 - 0.56 * q - 0.1 * v }
+    return { ...at, r: (o.rBase! + o.rDepth! * q) * (1 + 0.4 * v) * g, darkness: 0.66 - 0.56 * q - 0.1 * v }
   })
   return { dots, lines: [] }
 }
@@ -244,7 +244,7 @@ const braid: Mode = (side, t, o) => {
   const body = 0.38 * side
   const dots: OrbDot[] = Array.from({ length: o.ghostN! }, (_, i) => {
     const at = see(scaled(spherePoint(i, o.ghostN!), body))
-    return { ...at, r: 0.8 * g, white: 0.78, alpha: 0.1 + 0.22 * depthShare(at.z, body) }
+    return { ...at, r: 0.8 * g, darkness: 0.78, alpha: 0.1 + 0.22 * depthShare(at.z, body) }
   })
   for (let k = 0; k < 3; k += 1)
     for (let e = 0; e < o.strandN!; e += 1) {
@@ -256,7 +256,12 @@ const braid: Mode = (side, t, o) => {
       const width = sqrt(max(0, 1 - height * height)) * bulge
       const at = see([cos(angle) * width, height * bulge, sin(angle) * width])
       const q = depthShare(at.z, body)
-      dots.push({ ...at, r: (o.rBase! + o.rDepth! * q) * g, white: 0.55 - 0.45 * q, alpha: fade * (0.45 + 0.55 * q) })
+      dots.push({
+        ...at,
+        r: (o.rBase! + o.rDepth! * q) * g,
+        darkness: 0.55 - 0.45 * q,
+        alpha: fade * (0.45 + 0.55 * q),
+      })
     }
   return { dots, lines: [] }
 }
