@@ -12,7 +12,8 @@ const PAGES = [WHITE_NOISE_ROUTE, '/mindfulness', '/focus']
 /** A small floating player, shown on all other pages. */
 export function FloatingWhiteNoisePlayer() {
   useWhiteNoiseEngine()
-  // Reads the user's data again: on the login page the store has read none, or the last user's.
+  // Reads the stored data of the user who has just signed in. On the login page the store had no data, or that of the
+  // last user.
   useEffect(() => void useWhiteNoiseStore.persist.rehydrate(), [])
   const path = usePathname()
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()

@@ -45,7 +45,8 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     } catch (failure) {
       appLogger.error('[Habits] toggle failed', { error: failureText(failure) })
       const message = messageOf(failure, '操作失败')
-      // The habit was checked in on another device, or by this request, which the browser has sent twice.
+      // The habit is already checked in, by another device or because the browser has sent this request twice. For the
+      // user this is a success.
       if (message.includes('已打卡')) toast.success(message)
       else toast.error(message)
       // The request may have succeeded although its response was lost, so the page reloads its data.
