@@ -79,7 +79,8 @@ export function useOnboardingFlow() {
         }
       } else {
         const nickname = await saveAboutUser()
-        // The server also makes the nickname the username of the account, unless another account has it.
+        // The server also makes the nickname the username, unless another account has it. The reloaded account shows
+        // whether that has worked.
         const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
         if (isStillOwner()) {
           if (user?.id) setUser(user)

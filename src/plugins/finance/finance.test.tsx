@@ -251,7 +251,8 @@ test('many pages of bills are loaded in parallel, complete and in order, even if
   let [open, most] = [0, 0]
   vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
     most = Math.max(most, (open += 1))
-    // A new bill is added between the third page and the second, so one bill moves from the second page to the third.
+    // The server reads the third page before the new bill is added, and the second page after it. So one bill is in
+    // neither of the two responses.
     if (String(input).includes('page=2') && server.records('financeRecords', userId).length === 250) {
       await new Promise((resolve) => setTimeout(resolve, 100))
       bill({ amount: 251 })

@@ -12,7 +12,7 @@ const PIECE_CELLS = 1500
 
 export interface SheetPiece {
   rows: SheetCell[][]
-  /** How wide each column has to be for all of its texts, in ems. */
+  /** The width of each column in ems, so that its longest text fits. Merged cells don't count. */
   widths: readonly number[]
   hasMore: boolean
 }

@@ -30,7 +30,7 @@ interface Table {
   }[]
 }
 
-/** The fields that an object of a slide may have, at any depth. */
+/** Any object in the model of a slide, such as a shape, a paragraph or a bullet, with the fields that `fix` reads. */
 interface Part extends Partial<Run> {
   kind?: string
   geometry?: { preset?: string }

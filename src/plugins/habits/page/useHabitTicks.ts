@@ -55,7 +55,7 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     isRunning.current = false
     setLatest({ id: habitId, isRunning: false, listAt, recordsAt })
   }
-  // Blocked until the page shows the result: otherwise a second click would undo the check-in by mistake.
+  // Check-ins are blocked until the page shows the result. Otherwise a second click would undo the check-in by mistake.
   const isSeen = latest?.isRunning === false && latest.listAt !== listAt && latest.recordsAt !== recordsAt
   return { tickingId: isSeen ? undefined : latest?.id, toggle }
 }
