@@ -2,7 +2,7 @@ import { beginSound, registerSound, type Sound } from './speechFocus'
 
 const playing = new WeakSet<HTMLMediaElement>()
 
-/** Registers an element for as long as it can be heard. */
+/** Registers an element in `speechFocus` while it plays with sound, so that only one sound is heard at a time. */
 function follow(element: HTMLMediaElement, role?: Sound['role']): void {
   if (element.muted || element.paused || playing.has(element)) return
   const sound: Sound = { role, pause: () => element.pause() }
@@ -20,7 +20,7 @@ function follow(element: HTMLMediaElement, role?: Sound['role']): void {
   for (const event of ['pause', 'emptied']) element.addEventListener(event, end, { once: true })
 }
 
-/** For an element outside the document, such as `new Audio()`, whose events `watchPageMedia` can't see. */
+/** Registers an element outside the document, such as `new Audio()`. `watchPageMedia` doesn't get its events. */
 export const watchMediaElement = (element: HTMLMediaElement, role?: Sound['role']): void =>
   element.addEventListener('play', () => follow(element, role))
 

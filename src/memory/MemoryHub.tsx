@@ -66,7 +66,7 @@ function MemorySegments() {
             <Dock />
           </Suspense>
         ) : (
-          // The jottings have a composer of their own.
+          // Hidden for the jottings, because their pane has its own composer.
           <PageComposer pathname="/notes" segment={segment} showOnDesktop hidden={segment === 'timeline'} />
         )}
       </PageRoot>

@@ -2,7 +2,9 @@ import type { ComponentType } from 'react'
 import type { MemorySegment } from '@/core/pages/pageSegments'
 
 export interface MemoryPane {
-  /** Fills the segment and scrolls by itself. `usePageActivity` tells whether it is on view. */
+  /**
+   * The content of the segment, with its own scrolling element. `usePageActivity` tells it whether the user sees it.
+   */
   Pane: ComponentType
   /** Shown in the header while the segment is in view, such as a button that creates something. */
   Action?: ComponentType

@@ -9,7 +9,7 @@ interface HintCardProps {
   page: string
   title: string
   body: string
-  /** The button or link with which to begin. */
+  /** The button or link that does what the hint suggests. */
   children: ReactNode
 }
 

@@ -108,7 +108,7 @@ function useCompletedElsewhere(askFor: string | undefined, userId: string | unde
       if (isOpen) setAnswer({ userId: asked, completed })
       isOpen = false
     }
-    // Without a response in time, the state of this device decides.
+    // Without a response in time, the wizard is shown if it wasn't finished on this device.
     const timer = setTimeout(settle, STATUS_LIMIT_MS, false)
     askForStatus().then(
       ({ completed }) => {
@@ -136,12 +136,12 @@ async function askForStatus() {
 }
 
 /**
- * The status may arrive when the wizard is already shown. It then closes, unless the user has begun to fill it in. An
- * existing user doesn't get the hints for new users either.
+ * Called when the server reports that the user has finished the wizard before. If the wizard is already shown, it
+ * closes, unless the user has begun to fill it in. The hints for new users aren't shown either.
  */
 function endUntouchedWelcome(userId: string): void {
   const { ownerId, isCompleted, userPreferences } = useOnboardingStore.getState()
-  // The user may have finished the wizard meanwhile. The status then only reports that.
+  // If a new user has just finished the wizard here, the server only reports that. The hints then stay.
   if (isCompleted) return
   const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
   if (ownerId === userId && isUntouched) useOnboardingStore.setState({ isCompleted: true, journeyStarted: false })
@@ -156,7 +156,7 @@ function useSessionRedirect(path: string): boolean {
 
   useEffect(() => {
     const { pathname, search, hash } = window.location
-    // Don't redirect if the address has already changed: `next` would lead back to the login itself.
+    // Don't redirect if the address has already changed to the login: `next` would lead back to the login itself.
     if (normalizeRoutePath(pathname) !== path) return
     if (needsPhone) appRouter.replace('/bind-phone')
     else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)

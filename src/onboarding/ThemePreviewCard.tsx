@@ -4,7 +4,7 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 import { VelmorineNote } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** A jotting in the colours that were just picked. */
+/** An example of a jotting, in the colours of the theme that the user has just chosen. */
 export function ThemePreviewCard() {
   const draft = useOnboardingStore((store) => store.userPreferences.themeDraft)
   const { custom, theme } = useThemeStore()

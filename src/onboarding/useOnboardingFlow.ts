@@ -28,7 +28,10 @@ export function useOnboardingFlow() {
   const [error, setError] = useState('')
   /** A ref, because a second click may come before `isSaving` is rendered. */
   const isUnderWay = useRef(false)
-  /** The name about which the user was already told that another account has it. */
+  /**
+   * The nickname for which the wizard has said that another account has this username. If the user submits it again,
+   * the wizard goes on.
+   */
   const reportedTakenName = useRef<string>(undefined)
 
   /** False if another user has signed in while a request was running. */
@@ -76,7 +79,8 @@ export function useOnboardingFlow() {
         }
       } else {
         const nickname = await saveAboutUser()
-        // The server also makes the nickname the username of the account, unless another account has it.
+        // The server also makes the nickname the username, unless another account has it. The reloaded account shows
+        // whether that has worked.
         const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
         if (isStillOwner()) {
           if (user?.id) setUser(user)
@@ -107,7 +111,9 @@ async function saveAboutUser(): Promise<string | undefined> {
   return name
 }
 
-/** Undefined if the user has not typed a name, because the assistant of an existing user may already have one. */
+/**
+ * Saves the assistant's name only if the user has typed one: the assistant of an existing user may already have a name.
+ */
 async function saveStewardName(): Promise<string | undefined> {
   const typed = useOnboardingStore.getState().userPreferences.assistantName
   if (typed === undefined) return undefined

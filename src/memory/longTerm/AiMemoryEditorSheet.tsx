@@ -28,7 +28,7 @@ const AI_MEMORY_MAX_LENGTH = 1000
 const NOT_SAVED = '保存失败，请重试'
 
 interface AiMemoryEditorSheetProps {
-  /** Undefined for a new memory. */
+  /** The memory to edit. Undefined for a new one. */
   memory?: AiMemory
   onClose: () => void
 }

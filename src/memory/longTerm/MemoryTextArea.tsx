@@ -22,7 +22,8 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
       label: '要小汐记住什么',
       onChange: (next) => {
         report(next)
-        // The sheet learns from this event that the user has typed. Ordinary fields send it themselves.
+        // Tells the sheet that the user has typed: a swipe in the text then doesn't close it. Ordinary text fields fire
+        // this event themselves.
         paper.current?.dispatchEvent(new Event('input', { bubbles: true }))
       },
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),

@@ -2,7 +2,10 @@ import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import type { AiMemory } from '@/services/memoriesApi'
 
-/** The memory that is being edited. The button that creates one is in the header, while the pane renders the editor. */
+/**
+ * The memory in the editor. It is in a store, because the header has the button for a new memory, but the pane shows
+ * the editor.
+ */
 export const useEditedMemory = create<{ memory?: AiMemory | 'new' }>()(() => ({}))
 endsWithSession(useEditedMemory)
 

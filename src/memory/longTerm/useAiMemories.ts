@@ -27,7 +27,7 @@ export function useAiMemories() {
   }
   return {
     items: data,
-    /** True if loading has failed, and also offline, when nothing was requested. */
+    /** True if there is nothing to show, because loading has failed or the device is offline. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     busyId,
     load: () => void refresh({ force: true }),

@@ -104,7 +104,10 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
   )
 }
 
-/** Opens the system browser, where the user is probably signed in to Feishu. The app's own web view isn't. */
+/**
+ * Opens the system browser, where the user is probably signed in to Feishu already. In the app's own web view the user
+ * would have to sign in first.
+ */
 async function openInBrowser(url: string): Promise<void> {
   const { nativePlugins } = await import('@/core/platform/nativePlugins')
   await nativePlugins.browser.open({ url })

@@ -1,6 +1,6 @@
 import type { ConnectorConnection, ConnectorVendor, Credentials } from '@/services/ConnectorsApi'
 
-/** Connections that were made by Feishu's authorisation, without credentials, have this field. */
+/** The server lists this field for connections that the user has authorised at Feishu, without entering credentials. */
 const OAUTH_FIELD = 'feishu_oauth'
 
 export const isAuthorised = ({ configuredFields }: ConnectorConnection): boolean =>

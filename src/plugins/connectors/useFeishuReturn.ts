@@ -14,9 +14,9 @@ const NOTICES = new Map<string, () => unknown>([
 ])
 
 /**
- * The authorisation leads back to this page, with the result in the address. It is shown once and removed from the
- * address. If the user agreed, the address also has a `code`, which the server accepts only in the session that started
- * the authorisation.
+ * When the user comes back from the authorisation at Feishu, the address of this page contains the result. This hook
+ * shows the result once and removes it from the address. If the user agreed, the address also has a `code`, which the
+ * server accepts only in the session that started the authorisation.
  */
 export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)

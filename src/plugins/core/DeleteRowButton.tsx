@@ -6,7 +6,7 @@ import type { RowActions } from './useRowActions'
 
 interface DeleteRowButtonProps {
   row: RowActions<'delete'>
-  /** Needed where the other buttons of the row also name their record. */
+  /** The accessible name, if "删除" alone doesn't say what is deleted. */
   ariaLabel?: string
   title: string
   description: string

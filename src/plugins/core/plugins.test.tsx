@@ -11,7 +11,7 @@ import { usePluginStore } from './usePluginStore'
 
 const store = () => usePluginStore.getState()
 
-/** Server responses that the test releases itself. */
+/** Lets requests for the list wait until the test calls the returned functions with their responses. */
 function heldAnswers() {
   const waiting: ((list: PluginStateRecord[]) => void)[] = []
   vi.spyOn(PluginsApi, 'list').mockImplementation(() => new Promise((answer) => waiting.push(answer)))

@@ -22,7 +22,10 @@ interface PluginStore {
 /** The current request. Responses to older requests are ignored. */
 let running: { ended: Promise<void> } | undefined
 let lastFailureAt = 0
-/** Changes are sent one after the other, because each response contains the whole list. */
+/**
+ * Changes are sent one after the other. Each response contains the whole list, so one that arrives late would show an
+ * older state.
+ */
 let lastToggle: Promise<unknown> = Promise.resolve()
 let session = 0
 

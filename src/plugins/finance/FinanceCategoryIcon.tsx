@@ -19,7 +19,9 @@ import {
 
 interface CategoryIcon {
   icon: ComponentType<{ size?: number; tone?: 'mono'; 'aria-hidden'?: boolean }>
-  /** The server's default emojis for the category. The icon is shown instead of them. */
+  /**
+   * The server's default emojis for the category. If a category still has one of them, the app shows `icon` instead.
+   */
   emoji: string
 }
 

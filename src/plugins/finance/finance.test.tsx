@@ -188,7 +188,8 @@ test('changing the amount keeps the note that another device has written in the 
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(before))
   const there = { ...before, description: '咖啡' }
   expect(withChanges(there, changesOf(input), input)).toMatchObject({ amount: 12, description: '咖啡' })
-  // The first request may have succeeded although its response was lost.
+  // If the user then enters the old amount again, it is still sent: the first request may have succeeded although its
+  // response was lost.
   const putBack = { ...input, amount: 9 }
   expect(withChanges({ ...there, amount: 12 }, changesOf(putBack), putBack)).toMatchObject({ amount: 9 })
 })
@@ -197,7 +198,8 @@ test('250 bills are loaded with three requests, and only thirty rows are drawn',
   for (let at = 0; at < 250; at++) bill({ date: `2026-0${1 + (at % 3)}-10` })
   render(<FinanceBillsPage />)
   expect((await screen.findByText(/共 250 笔/)).textContent).toBe('共 250 笔记录')
-  // A late change event may make the list reload, but only with these three requests.
+  // Counts the different addresses and not the requests: a late message about the new bills may make the list load
+  // again.
   expect(new Set(asked.filter((url) => url.includes('/finance/records'))).size).toBe(3)
   expect(screen.getAllByRole('button', { name: /−¥48\.50/ })).toHaveLength(30)
   fireEvent.change(screen.getByLabelText('搜索全部账单'), { target: { value: '2026-01' } })
@@ -249,7 +251,8 @@ test('many pages of bills are loaded in parallel, complete and in order, even if
   let [open, most] = [0, 0]
   vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
     most = Math.max(most, (open += 1))
-    // A new bill is added between the third page and the second, so one bill moves from the second page to the third.
+    // The server reads the third page before the new bill is added, and the second page after it. So one bill is in
+    // neither of the two responses.
     if (String(input).includes('page=2') && server.records('financeRecords', userId).length === 250) {
       await new Promise((resolve) => setTimeout(resolve, 100))
       bill({ amount: 251 })

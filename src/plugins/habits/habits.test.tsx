@@ -78,7 +78,7 @@ test('after a failed reload the list stays visible, but check-ins are disabled u
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
   await waitFor(() => {
-    // Repeated, because a focus event is ignored while an earlier reload is running, which may still succeed.
+    // Focuses the window again and again: while an earlier reload is running, a focus event starts no new one.
     vi.setSystemTime(Date.now() + 2000)
     fireEvent.focus(window)
     expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()

@@ -25,7 +25,7 @@ export function useHabits(enabled = true) {
   return {
     query,
     today,
-    // In yesterday's data everything is still right except for today's check-ins.
+    // If the data was loaded yesterday, only its check-ins are wrong today. So all habits are shown as not checked in.
     habits: isOfToday ? data : data?.map((habit) => ({ ...habit, todayChecked: false })),
     isUncertain: query.error !== null || !isOnline,
   }

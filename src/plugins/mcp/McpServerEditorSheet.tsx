@@ -16,7 +16,7 @@ import { countTools } from './countTools'
 import { canTest, faultOf, formOf, inputOf, isAsStored, keepsToken, partsOf, type McpServerForm } from './mcpServerForm'
 
 interface McpServerEditorSheetProps {
-  /** Undefined for a new server. */
+  /** The server to edit. Undefined for a new one. */
   server?: McpServer
   onClose: () => void
 }

@@ -15,7 +15,7 @@ import { usePluginStore } from '../core/usePluginStore'
 /** "插件管理": switches the app's plug-ins on and off. */
 export function PluginSwitchesPage() {
   const { globallyDisabled, loaded, failed } = usePluginStore()
-  // Another device may have changed the switches.
+  // Loads the list at each visit, because another device may have changed the switches.
   useEffect(() => void usePluginStore.getState().fetchPlugins(true), [])
   const retry = () => void usePluginStore.getState().fetchPlugins(true)
   const offered = pluginManifests.filter(({ id, defaultEnabled }) => defaultEnabled && !globallyDisabled.includes(id))

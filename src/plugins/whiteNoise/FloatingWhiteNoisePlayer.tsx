@@ -9,10 +9,11 @@ import { useWhiteNoiseStore, WHITE_NOISE_ROUTE } from './useWhiteNoiseStore'
 /** Pages that have their own playback controls. */
 const PAGES = [WHITE_NOISE_ROUTE, '/mindfulness', '/focus']
 
-/** A small floating player, shown on all other pages. */
+/** A small floating player for pages without their own playback controls. */
 export function FloatingWhiteNoisePlayer() {
   useWhiteNoiseEngine()
-  // Reads the user's data again: on the login page the store has read none, or the last user's.
+  // Reads the stored data of the user who has just signed in. On the login page the store had no data, or that of the
+  // last user.
   useEffect(() => void useWhiteNoiseStore.persist.rehydrate(), [])
   const path = usePathname()
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()

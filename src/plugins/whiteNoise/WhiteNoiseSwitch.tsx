@@ -10,7 +10,7 @@ import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 const WhiteNoiseSheet = lazySheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
 
 interface WhiteNoiseSwitchProps {
-  /** Whether the timer or exercise is running, so that the sound starts at once. */
+  /** Whether the timer or exercise is running. If so, switching the sound on also plays it at once. */
   isRunning: boolean
   /** Uses the action ("turn off") as the accessible name instead of the current state. */
   isNamedByPress?: boolean

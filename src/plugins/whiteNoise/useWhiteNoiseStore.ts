@@ -12,7 +12,10 @@ import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
 export const WHITE_NOISE_ROUTE = '/p/white-noise'
 const STORAGE_KEY = 'velmorine-white-noise'
 
-/** Each user has their own entry. It is kept when a session expires, because custom mixes are stored nowhere else. */
+/**
+ * The storage key of a user's data. The data is kept when a session expires, because custom mixes are stored nowhere
+ * else.
+ */
 const keyOf = (userId = getDataOwner()) => `${STORAGE_KEY}:${userId}`
 
 const ownStorage = createJSONStorage<unknown>(() => ({

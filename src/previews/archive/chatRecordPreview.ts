@@ -2,7 +2,10 @@ import type { ComponentType } from 'react'
 import type { OpenedEntry } from './ZipPreview'
 
 export interface ChatRecordPreviewProps {
-  /** Undefined if the server must not or can't read the file. */
+  /**
+   * The id by which the server can read the file. Undefined for private files and for files that were opened from an
+   * archive.
+   */
   fileId?: string
   blob: Blob
   filename: string
@@ -11,5 +14,5 @@ export interface ChatRecordPreviewProps {
   onOpenEntry?: (entry: OpenedEntry) => void
 }
 
-/** Shows an archive that contains an exported chat. The feature that it belongs to registers it at start-up. */
+/** The component for archives that contain an exported chat. The file drive registers it at start-up. */
 export const chatRecordPreview: { View?: ComponentType<ChatRecordPreviewProps> } = {}

@@ -11,7 +11,7 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
   const { pieces, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
   if (hasFailed) return <PreviewFailed text="Excel 预览失败，请下载后查看" />
   if (!pieces.length) return <PreviewSpinner />
-  // The other sheets may have content, so the file can be downloaded.
+  // The notice has a download button, because the other sheets may have content.
   if (!pieces[0]!.rows.length) return <PreviewFailed text="第一张工作表为空" />
   return (
     <>

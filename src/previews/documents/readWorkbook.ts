@@ -12,7 +12,7 @@ const PIECE_CELLS = 1500
 
 export interface SheetPiece {
   rows: SheetCell[][]
-  /** How wide each column has to be for all of its texts, in ems. */
+  /** The width of each column in ems, so that its longest text fits. Merged cells don't count. */
   widths: readonly number[]
   hasMore: boolean
 }
@@ -42,8 +42,8 @@ export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
 }
 
 /**
- * A formula without a stored result: some programs leave the calculation to the spreadsheet. A text result (`t="str"`)
- * may really be empty.
+ * Finds a formula without a stored result: some programs leave the calculation to the spreadsheet. Formulas with a text
+ * result (`t="str"`) are left out, because their result may really be empty.
  */
 const UNCALCULATED = /<c(?![^>]* t="str")[^>]*><f[^>]*>[^<]*<\/f>(<v *\/>|<v><\/v>)?<\/c>/
 
@@ -54,8 +54,8 @@ function readSheets(bytes: ArrayBuffer): WorkBook {
   const isUncalculated = Object.keys(files).some(
     (name) => name.includes('/worksheets/') && UNCALCULATED.test(new TextDecoder().decode(files[name]!.content)),
   )
-  // The library returns formulas without a result only together with all empty cells. That takes three times as long,
-  // so other workbooks are read without them.
+  // The library returns formulas without a result only if it also returns all empty cells. That takes three times as
+  // long, so it is only done for workbooks that have such formulas.
   return isUncalculated ? read(bytes, { ...options, sheetStubs: true }) : workbook
 }
 
@@ -124,8 +124,8 @@ const CUT_EMOJI = /[\uf300-\uf6ff]/g
 const QUOTED_OR_NON_ASCII = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
 
 /**
- * Formats a number that the library could not format: it rejects formats such as `¥#,##0.00` and `0.00万` unless such
- * characters are quoted.
+ * Formats a number that the library could not format. It rejects formats such as `¥#,##0.00` and `0.00万`, unless the
+ * `¥` and the `万` are quoted.
  */
 function formatAgain(value: unknown, format?: string): string | undefined {
   if (typeof value !== 'number' || !format) return undefined

@@ -8,17 +8,17 @@ const MARKED =
 const PHONETIC_GUIDE = 'reading-above'
 
 /**
- * Returns the document with changes for the renderer, which ignores the content of some Word elements: they are
- * replaced by their content.
+ * The renderer ignores some Word elements and everything inside them. Returns a copy of the document with the content
+ * in place of these elements.
  */
 export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    // `lastRenderedPageBreak` says where a page ended when Word last laid out the document. The renderer would end its
-    // pages there too.
+    // Removes the marks of where pages ended when Word last laid out the document. The renderer would begin a new page
+    // at each of them.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
-    // Some web pages are saved as a Word file that only embeds the page. It would be shown as an empty document.
+    // Some Word files only embed a web page. The renderer would show them as an empty document.
     if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')
     zip.file(part.name, MARKED.test(text) ? unwrap(text) : text)
   }
@@ -28,11 +28,11 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
 function unwrap(text: string): string {
   const page = new DOMParser().parseFromString(text, 'application/xml')
   const all = (name: string) => [...page.getElementsByTagName(name)]
-  // Form fields, which may surround a table row or cell.
+  // Replaces form fields by their content. They may surround a whole table row or cell.
   for (const field of all('w:sdt')) replaceBy(field, child(field, 'w:sdtContent'))
   for (const name of ['w:fldSimple', 'w:bdo', 'w:dir', 'w:customXml', 'w:moveTo', 'v:group'])
     for (const mark of all(name)) replaceBy(mark, mark)
-  // Found by the name without prefix, because Word for Mac uses a different prefix.
+  // Searches for the name without its prefix, because Word for Mac uses a different prefix.
   for (const choice of all('*').filter(({ localName }) => localName === 'AlternateContent')) {
     const versions = [...choice.children]
     if (choice.parentElement?.tagName !== 'w:r')
@@ -47,7 +47,8 @@ function unwrap(text: string): string {
     base?.append(...others.flatMap((run) => [...run.children].filter(({ tagName }) => tagName !== 'w:rPr')))
     ruby.parentElement?.replaceWith(...(base ? [base] : []), ...readings)
   }
-  // The renderer applies a style without an id to every paragraph, such as the font size of 1 px for a hidden mark.
+  // Removes styles without an id. The renderer would apply them to every paragraph: a font size of 1 px that was meant
+  // for one hidden mark would then make all text unreadable.
   for (const style of all('w:style')) if (!style.hasAttribute('w:styleId')) style.remove()
   breakPages(page)
   return new XMLSerializer().serializeToString(page)

@@ -141,7 +141,7 @@ export class PdfPages {
     canvas.height = Math.max(1, Math.floor(viewport.height))
     this.task = box.page.render({ canvas, viewport })
     await this.task.promise
-    // The page was scrolled far away meanwhile. Its canvas would never be released.
+    // If the user has scrolled far away meanwhile, the new canvas isn't kept: its memory would never be released.
     if (this.hasEnded || !box.isNear) return
     release(box)
     box.canvas = canvas

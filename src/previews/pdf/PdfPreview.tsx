@@ -8,7 +8,7 @@ import { openPdf } from './openPdf'
 import { PdfPages } from './PdfPages'
 import './pdf.css'
 
-/** A PDF as a column of pages, each as sharp as the screen shows it. */
+/** Shows a PDF as a column of pages, drawn in the resolution of the screen. */
 export function PdfPreview({ blob }: { blob: Blob }) {
   const container = useRef<HTMLDivElement>(null)
   const pages = useRef<PdfPages | undefined>(undefined)

@@ -14,7 +14,7 @@ interface PageView {
   pixelRatio: number
 }
 
-/** The scale at which a page has as many pixels as the screen shows of it. */
+/** The scale at which a drawn page has one pixel for each pixel of the screen, limited by `MAX_PIXELS`. */
 export function pdfTargetScale({ width, height, displayWidth, zoom, pixelRatio }: PageView): number {
   const ratio = Number.isFinite(pixelRatio) && pixelRatio > 0 ? pixelRatio : 1
   const cap = Math.sqrt(MAX_PIXELS / Math.max(1, width * height))

@@ -179,8 +179,8 @@ const HeaderAction = ({ icon: Icon, label, ariaLabel = label, title = label, ...
 )
 
 /**
- * Has to be rendered inside the dialog: the back action first asks the interceptor that was added last, and the
- * dialog's own would close all layers at once.
+ * Lets "back" close one layer. It must be rendered inside the dialog, so that its interceptor is added after the
+ * dialog's and is asked first. The dialog's interceptor would close all layers at once.
  */
 function BackLayer({ onBack }: { onBack: BackHandler }) {
   useBackInterceptor(onBack)

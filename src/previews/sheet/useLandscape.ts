@@ -19,7 +19,7 @@ export function useLandscape() {
   useEffect(() => {
     if (!isOn || isNativeApp()) return undefined
     const orientation = globalThis.screen?.orientation as LockableOrientation | undefined
-    // Most browsers only allow this in full-screen mode. The landscape layout is used even if it fails.
+    // Most browsers only lock the orientation in full-screen mode. If that fails, the landscape layout is shown anyway.
     orientation?.lock?.('landscape').catch(() => undefined)
     return () => orientation?.unlock?.()
   }, [isOn])

@@ -15,7 +15,10 @@ interface PptxPreviewProps {
   tooLargeNotice?: ReactNode
 }
 
-/** Slides in a column, or one at a time where there is room for it. */
+/**
+ * Shows one slide at a time in landscape mode and in wide windows. Otherwise, and where the user can zoom, all slides
+ * are in a column.
+ */
 export function PptxPreview({ blob, landscape = false, tooLargeNotice }: PptxPreviewProps) {
   const [slides, setSlides] = useState<Presentation>()
   const [failure, setFailure] = useState<unknown>()

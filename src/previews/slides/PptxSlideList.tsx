@@ -26,7 +26,7 @@ export function PptxSlideList({ slides }: { slides: Presentation }) {
     const drawn = new Set<HTMLElement>()
     let hasEnded = false
     let timer: ReturnType<typeof setTimeout> | undefined
-    // The renderer draws one slide at a time.
+    // Resolves when the last slide is drawn. The renderer can only draw one at a time, so the next one waits for this.
     let last = Promise.resolve()
 
     const draw = async (box: HTMLElement) => {

@@ -1,4 +1,7 @@
-/** A line that would have to shrink more than this is meant to run out of the slide. */
+/**
+ * A line that would have to shrink more than this is probably meant to run out of the slide, so it doesn't make the
+ * text smaller.
+ */
 const MIN_FONT_SHARE = 0.8
 const MARGIN_PX = 4
 

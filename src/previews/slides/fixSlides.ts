@@ -4,7 +4,7 @@ import { readableSymbol } from '../documents/officeSymbols'
 /** The length of a point in the unit that presentations use (EMU). */
 const POINT = 12_700
 const HAIRLINE = POINT / 4
-/** A lower row has no room for text. */
+/** A row that is lower than this has no room for text. Its height in the file can't be right, so it is estimated. */
 const MIN_ROW_HEIGHT = 8 * POINT
 const MARGINS = { across: 14.4 * POINT, down: 7.2 * POINT }
 const LINE = 1.2
@@ -30,7 +30,7 @@ interface Table {
   }[]
 }
 
-/** The fields that an object of a slide may have, at any depth. */
+/** Any object in the model of a slide, such as a shape, a paragraph or a bullet, with the fields that `fix` reads. */
 interface Part extends Partial<Run> {
   kind?: string
   geometry?: { preset?: string }

@@ -158,9 +158,9 @@ test('a text that would run out of the slide in a replacement font gets a smalle
     `<svg xmlns="http://www.w3.org/2000/svg" width="204" height="100"><g transform="translate(50, 0) scale(2, 2)"><text><tspan x="${anchor === 'start' ? 0 : 25}" text-anchor="${anchor}" font-size="10pt">${text}</tspan></text></g></svg>`
   const sizes = (svg: string) => Number(/font-size="([\d.]+)pt"/.exec(fitLines(svg, (text) => text.length * 10))?.[1])
   expect(sizes(draw('1234567'))).toBe(10)
-  // The line needs 160 pixels of the slide, but there are only 150.
+  // The line needs 160 pixels, but the slide only has room for 150. So its font size of 10 is reduced.
   expect(sizes(draw('12345678'))).toBeCloseTo(9.375)
   expect(sizes(draw('1234567890', 'middle'))).toBeCloseTo(10 * (192 / 200))
-  // This line is meant to run out of the slide.
+  // This line is so long that it is meant to run out of the slide, so it keeps its size.
   expect(sizes(draw('1'.repeat(20)))).toBe(10)
 })

@@ -1,9 +1,12 @@
-/** The text colour that a shape defines, usually white. The renderer uses dark default colours by itself. */
+/**
+ * Finds shapes that define a colour for their text, usually white. Other shapes have dark text, which the renderer
+ * draws by default.
+ */
 const SHAPE_TEXT_COLOUR = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
 
 /**
- * Writes colours into the cells of tables and into text, because the renderer ignores the styles from which they are
- * inherited: those of tables, and the text colour of a shape or diagram. Returns the changed file.
+ * The renderer ignores the colours that a table gets from its style, and a text from its shape. So this function writes
+ * these colours into the table cells and the texts. Returns the changed file.
  */
 export async function writeInheritedColours(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')

@@ -27,7 +27,8 @@ export function SandboxedFrame({ title, page, sandbox, onLoad, className }: Sand
     if (!isAway) flushSync(() => setIsAway(true))
   })
   const followFocus = useEffectEvent(({ target }: FocusEvent) => {
-    // In a microtask, because React may have set this focus itself and still be rendering.
+    // React may have set this focus itself while it renders. `takeAway` renders at once, which isn't possible then, so
+    // it waits for a microtask.
     if (isInSecret(target as Element)) queueMicrotask(takeAway)
     else if (isAway && !hasStolen.current) setIsAway(false)
   })

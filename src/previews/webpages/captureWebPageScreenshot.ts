@@ -10,8 +10,8 @@ const LOAD_TIMEOUT_MS = 8000
  * app.
  */
 const MAX_ELEMENTS = 1000
-// `base-uri` allows the base that the drawing library adds to its copy; the page's own is removed. `img-src` names the
-// app's server, from which the user's pictures come: it has no https while it runs on this machine.
+// `base-uri` allows the `<base>` that the drawing library adds to its copy of the page. `img-src` names the app's
+// server, which has the user's pictures: if it runs on this machine, it has no https.
 const POLICY = `default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob: ${new URL(API_BASE_URL, document.baseURI).origin}; style-src 'unsafe-inline' https:; font-src https: data:`
 
 /** Removes everything that runs code, loads other pages or redirects, because the app has to read this document. */

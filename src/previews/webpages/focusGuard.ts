@@ -48,7 +48,10 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
    */
   let isPointedAt = false
 
-  /** While the user types elsewhere, pointer events pass through the frame: so this document sees a pointer over it. */
+  /**
+   * While the user types elsewhere, pointer events pass through the frame. Only then does this document notice a
+   * pointer over the frame.
+   */
   const setPointedAt = (isPointed: boolean) => {
     isPointedAt = isPointed
     frame.style.pointerEvents = isPointed || !field ? '' : 'none'
@@ -71,7 +74,8 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
     if (document.activeElement !== frame || !written || isTabbing) return
     const isPressed = isPointedAt && (await askForPress(frame))
     if (isPressed || isPressed === null || document.activeElement !== frame) return
-    // A busy page may have been pressed, but did not answer in time. The user has to point at it again.
+    // A busy page doesn't answer in time. The user may really have pressed it, so it isn't removed, but the user has to
+    // point at it again.
     if (isPressed === undefined) setPointedAt(false)
     else onTheft()
     written.focus({ preventScroll: true })

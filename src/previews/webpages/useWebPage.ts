@@ -52,7 +52,7 @@ const isRefusal = (failure: unknown): boolean =>
 /** Loads a page and caches it, unless it is deleted, refused or too large. */
 async function load(token: string, key: QueryKey): Promise<LoadedPage> {
   const page = await WebPageApi.getByToken(token).catch((failure: unknown) => {
-    // Not treated as a failure, because after a failure the cached copy would stay visible.
+    // A refusal isn't thrown as an error: after an error, the cached copy would stay visible.
     if (isRefusal(failure)) return null
     throw failure
   })

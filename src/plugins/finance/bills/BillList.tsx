@@ -31,7 +31,10 @@ interface ListState {
   top: number
 }
 
-/** Stored in the history entry while a bill is open, so that only the back button restores the list's state. */
+/**
+ * While a bill is open, the filter and the scroll position are stored in the list's history entry. So "back" restores
+ * them, but a new visit starts with the whole list.
+ */
 const readListState = () => (window.history.state as { bills?: ListState } | null)?.bills
 const saveListState = (bills?: ListState) =>
   window.history.replaceState({ ...(window.history.state as object | null), bills }, '')

@@ -100,7 +100,10 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   )
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
-  /** What this form itself has in `unsaved`. Content that another form has stored since must not be deleted. */
+  /**
+   * The entry in `unsaved` that this form has read or stored. After saving, only this one is deleted, and not an entry
+   * that another form has stored in the meantime.
+   */
   const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form

@@ -50,7 +50,10 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
   date: date.slice(0, 10),
 })
 
-/** The server's bill with the user's changes. A new category also sets the type from whose list it was chosen. */
+/**
+ * Applies the user's changes to the server's bill. A category belongs to a type, so a changed category also brings the
+ * type from the form.
+ */
 export const withChanges = (
   now: FinanceRecord,
   changes: Partial<FinanceRecordInput>,

@@ -11,7 +11,7 @@ import { habitBody, habitForm, type HabitForm } from './habitForm'
 import { HabitFormFields } from './HabitFormFields'
 
 interface HabitEditorSheetProps {
-  /** Undefined for a new habit. */
+  /** The habit to edit. Undefined for a new one. */
   habit?: Habit
   onClose: () => void
 }

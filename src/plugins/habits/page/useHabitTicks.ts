@@ -45,7 +45,8 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     } catch (failure) {
       appLogger.error('[Habits] toggle failed', { error: failureText(failure) })
       const message = messageOf(failure, '操作失败')
-      // The habit was checked in on another device, or by this request, which the browser has sent twice.
+      // The habit is already checked in, by another device or because the browser has sent this request twice. For the
+      // user this is a success.
       if (message.includes('已打卡')) toast.success(message)
       else toast.error(message)
       // The request may have succeeded although its response was lost, so the page reloads its data.
@@ -54,7 +55,7 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     isRunning.current = false
     setLatest({ id: habitId, isRunning: false, listAt, recordsAt })
   }
-  // Blocked until the page shows the result: otherwise a second click would undo the check-in by mistake.
+  // Check-ins are blocked until the page shows the result. Otherwise a second click would undo the check-in by mistake.
   const isSeen = latest?.isRunning === false && latest.listAt !== listAt && latest.recordsAt !== recordsAt
   return { tickingId: isSeen ? undefined : latest?.id, toggle }
 }

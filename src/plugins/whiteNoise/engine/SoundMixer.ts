@@ -12,8 +12,8 @@ interface Output {
   context: AudioContext
   destination: MediaStreamAudioDestinationNode
   /**
-   * Phones mute a plain audio graph in the background and when the mute switch is on. An audio element keeps playing,
-   * and also follows a change to headphones.
+   * Plays the output of the audio graph. Phones would mute the graph itself in the background and when the mute switch
+   * is on. An audio element keeps playing, and also follows a change to headphones.
    */
   element: HTMLAudioElement
 }
