@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
 /**
- * The scroll distance of one step. A notch of a mouse wheel is longer; the many short distances of a trackpad are added
- * up.
+ * The scroll distance of one step. One notch of a mouse wheel is longer than this. A trackpad sends many short
+ * distances, which are added up until they reach it.
  */
 const STEP_PIXELS = 40
 

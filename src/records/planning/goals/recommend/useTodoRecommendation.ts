@@ -17,7 +17,7 @@ interface QuestionAnswer {
 }
 
 interface RecommendationState {
-  /** Chosen by the caller of `handleRecommend` and sent with each request for recommendations. */
+  /** Sent with each request for recommendations. The caller of `handleRecommend` chooses it. */
   mode: string
   questions: readonly RecommendQuestion[]
   /** The answers by question id, in the order in which they were first given. */

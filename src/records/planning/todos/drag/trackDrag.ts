@@ -31,7 +31,8 @@ interface PressDrag {
 
 /** The y position from which the page is hidden, behind the composer or below the window. */
 export function lowerEdgeOfPage(): number {
-  // The dock itself starts higher, with a transparent gradient, so its children are measured.
+  // The composer's dock begins with a transparent gradient, which doesn't hide the page. So only the elements inside
+  // the dock are measured.
   const docks = [...document.querySelectorAll('[data-chat-dock="panel"] > *')].map((dock) =>
     dock.getBoundingClientRect(),
   )

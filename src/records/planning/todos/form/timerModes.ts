@@ -11,7 +11,7 @@ export function normalizeTimerMode(value: unknown): TimerMode {
   return isTimerMode(value) ? value : 'countdown'
 }
 
-/** The timer mode of a todo. If the todo doesn't name it, it follows from other fields. */
+/** The timer mode of a todo. If `focusMode` is missing, the mode is derived from other fields. */
 export function focusModeOf(todo: Pick<Todo, 'focusMode' | 'pomodoroMode' | 'estimatedSeconds'>): TimerMode {
   if (isTimerMode(todo.focusMode)) return todo.focusMode
   if (todo.pomodoroMode === 'pomodoro' || todo.pomodoroMode === 'rest') return 'pomodoro'
