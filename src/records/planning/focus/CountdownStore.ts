@@ -38,8 +38,8 @@ export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
 let lastStored = ''
 
 /**
- * Every change but the passing seconds is also written to `durableStore`. Phones may kill an app in the background
- * before the browser has written localStorage to the disk.
+ * Writes the countdown to localStorage, and also to `durableStore` unless only the seconds have changed. Phones may
+ * kill an app in the background before the browser has written localStorage to the disk.
  */
 const durableStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),

@@ -7,7 +7,7 @@ const isSupported = (): boolean => typeof Notification !== 'undefined'
 export const getNotificationPermission = (): NotificationPermission | 'unsupported' =>
   isSupported() ? Notification.permission : 'unsupported'
 
-/** Asks for the permission, unless the user has decided before. */
+/** Asks for the permission to show notifications, unless the user has decided before. */
 export async function requestNotificationPermission(): Promise<NotificationPermission | 'unsupported'> {
   const known = getNotificationPermission()
   if (!isDesktopWeb()) return 'unsupported'

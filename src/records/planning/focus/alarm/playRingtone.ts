@@ -49,7 +49,7 @@ export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUM
     .play()
     .then(() => appLogger.info('[Ringtone] 播放音频文件铃声', { src }))
     .catch((failure) => {
-      // Stopped by the user or by a newer sound.
+      // The user or a newer sound has stopped the ringtone, so this is no failure.
       if (isAbortLikeError(failure)) return
       appLogger.warn('[Ringtone] 音频文件铃声播放失败', { src, error: failureText(failure) })
       end()

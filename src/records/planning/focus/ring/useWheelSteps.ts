@@ -34,5 +34,5 @@ const KEY_STEPS: Partial<Record<string, number>> = {
   PageDown: -5,
 }
 
-/** How far a key moves a value; undefined for keys that mean something else. */
+/** How much a key changes a value; undefined for other keys than arrows, Page Up and Page Down. */
 export const keyStep = (key: string): number | undefined => KEY_STEPS[key]

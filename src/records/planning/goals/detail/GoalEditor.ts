@@ -126,7 +126,7 @@ export class GoalEditor {
     editors.set(this.id, this)
     this.views += 1
     this.page.hold()
-    // A page that was closed a moment ago may have left unsaved changes to this goal.
+    // Saves the changes to this goal that a page had not saved when it was closed a moment ago.
     void storeAbandonedGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return

@@ -100,7 +100,7 @@ export function useTodoRecommendation(goalId?: string) {
       return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
-      // The recommendations may work although the questions have failed.
+      // If the questions can't be loaded, the recommendations may still work without answers.
       return await propose(run, mode).then(
         () => true,
         () => !isWanted(),

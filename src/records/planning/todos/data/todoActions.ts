@@ -116,8 +116,8 @@ export async function arrangeTodos(
     before,
     after: { ...before, order: at, ...(before.id === dropped.id && { goalId }) },
   }))
-  // The todos without a goal are listed together with those of deleted goals, whose `goalId` isn't null. So the list's
-  // todos are found by their keys. Unlike its id, a todo's key doesn't change when it is synced.
+  // The keys of all todos in this list. They can't be found by `goalId` alone, because todos of deleted goals are
+  // listed together with those without a goal.
   const keys = new Set(order.map(keyOf))
   const send = () =>
     // One request at a time, each based on the server's current order: another device may have sorted the todos

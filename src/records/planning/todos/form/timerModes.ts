@@ -5,7 +5,7 @@ export type TimerMode = 'stopwatch' | 'countdown' | 'pomodoro'
 const isTimerMode = (value: unknown): value is TimerMode =>
   value === 'stopwatch' || value === 'countdown' || value === 'pomodoro'
 
-/** Also accepts the names that earlier releases used. */
+/** Reads a timer mode that an earlier release may have stored under another name. */
 export function normalizeTimerMode(value: unknown): TimerMode {
   if (value === 'rest') return 'pomodoro'
   return isTimerMode(value) ? value : 'countdown'
