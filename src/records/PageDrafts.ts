@@ -21,8 +21,8 @@ export class PageDrafts<Draft extends object> {
   private keyOf = (userId: string, page = ''): string => `${this.prefix}:${userId}:${page}`
 
   /**
-   * The draft of one page. Between `hold` and `release` the page counts as open, and `readAbandoned` leaves out its
-   * draft.
+   * Returns functions to store the draft of one page. The page calls `hold` when it opens and `release` when it closes.
+   * Between the two, `readAbandoned` leaves out its draft.
    */
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())
@@ -69,7 +69,10 @@ function read<Draft>(key: string): Draft | undefined {
   }
 }
 
-/** If the storage is full, writing continues without a draft, and only the server has the text. */
+/**
+ * If the device's storage is full, this only logs a warning, so that the user can still write. Text that the server
+ * doesn't have yet is then lost if the page is closed.
+ */
 function write(key: string, draft: object): void {
   try {
     durableStore.write(key, JSON.stringify(draft))

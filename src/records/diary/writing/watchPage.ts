@@ -1,7 +1,7 @@
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 
 interface PageMoments {
-  /** Called when the browser may end the page. */
+  /** Called when the browser may be about to close the page, so unsaved text has to be stored now. */
   keep: () => void
   /** Called when the page is no longer shown. */
   hide: () => void
@@ -9,9 +9,9 @@ interface PageMoments {
   comeBack: () => void
 }
 
-/** Tells an editor when its page is hidden, ended or shown again. Returns the function that stops this. */
+/** Calls these functions when the page is hidden, closed or shown again. Returns a function that stops this. */
 export function watchPage({ keep, hide, comeBack }: PageMoments): () => void {
-  // Also calls `keep`, because a phone may end a hidden page without another event.
+  // Also calls `keep`, because a phone may close a hidden page without another event.
   const onVisibility = () => {
     if (!document.hidden) return
     keep()

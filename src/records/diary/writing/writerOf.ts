@@ -4,18 +4,24 @@ import type { DiaryWriterOptions } from './writerState'
 
 interface Known {
   writer: DiaryWriter
-  /** Whether the diary was opened by its day. If a day has several diaries, the others are opened by their id. */
+  /**
+   * Whether a page has opened the diary by its date, without an id. Only such a writer is used again for that date,
+   * because a day may have several diaries.
+   */
   isOfDay: boolean
 }
 
-/** Only the latest writers are kept. Photos and texts of older pages should have arrived by then. */
+/**
+ * Only the latest writers are kept. If an older diary is opened again, photos and texts that still arrive for it don't
+ * appear on its page.
+ */
 const MAX_WRITERS = 5
 
 let known: Known[] = []
 
 /**
- * Returns the writer of a diary. Photos, spoken text and the assistant's diary may still arrive after a page was left.
- * If the diary is opened again, it gets the same writer, so that they are added to what is being written there.
+ * Returns the writer of a diary. If the diary was open before, its writer is used again: photos, spoken text and the
+ * text that the assistant writes may still arrive for it, and then appear on the new page.
  */
 export function writerOf(options: DiaryWriterOptions): DiaryWriter {
   const before = known.find((each) => canContinue(each, options))
@@ -36,6 +42,9 @@ function canContinue({ writer, isOfDay }: Known, { userId, editId, date }: Diary
   return editId ? ids.includes(editId) : isOfDay && writer.state.getState().form.date === date
 }
 
-/** The ids of a diary that was moved to another day. The server may still list it under its old day. */
+/**
+ * Returns the ids of a diary that now belongs to another day than `date`. The server may still list it under `date`, so
+ * the page for `date` has to ignore it.
+ */
 const movedFrom = (writer: DiaryWriter, date: string): string[] =>
   writer.state.getState().form.date === date ? [] : idsOf(writer)

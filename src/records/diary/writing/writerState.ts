@@ -29,7 +29,10 @@ export interface DiaryWriterOptions {
   /** The diary to edit. */
   editId?: string
   view: DiaryWriterState['view']
-  /** Ids of diaries that were moved to another day, which the server may not know yet. */
+  /**
+   * Ids of diaries that were moved from `date` to another day. The server may still list them under `date`, so they are
+   * ignored.
+   */
   movedIds?: readonly string[]
   /** The page was opened for the jottings, so they are shown even if there are none yet. */
   startsWithNotes?: boolean

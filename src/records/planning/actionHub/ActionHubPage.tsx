@@ -90,7 +90,7 @@ function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHea
               <Plus />
             </HeaderIconButton>
           )}
-          {/* A tab with its own search opens it in its pane, so the button appears once the pane is mounted. */}
+          {/* If the tab has its own search, its content has to be mounted before the button can open the search. */}
           {(handle || !searchLabel) && (
             <HeaderSearchButton
               ariaLabel={searchLabel}

@@ -10,8 +10,8 @@ export interface ActionPaneHandle {
 
 export interface ActionPane {
   /**
-   * The tab's content, which scrolls by itself. `usePageActivity` tells it whether it is visible. Unless it fills its
-   * `ref`, the header shows no create button.
+   * The tab's content, which scrolls by itself. It can find out with `usePageActivity` whether it is visible. The
+   * header shows a create button only if the component sets its `ref`.
    */
   Pane: ComponentType<{ ref?: Ref<ActionPaneHandle> }>
   /** The label of the button that creates something. */

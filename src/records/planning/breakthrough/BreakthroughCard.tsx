@@ -85,7 +85,10 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
   )
 }
 
-/** The card stays in the chat, so its todo may have been completed or deleted since. */
+/**
+ * Checks whether the todo was completed or deleted after the card was created. Returns a text that says so, or
+ * undefined.
+ */
 async function readOutcome(todoId: string): Promise<string | undefined> {
   try {
     return (await TodosApi.getById(todoId)).completed ? '这条待办已完成' : undefined

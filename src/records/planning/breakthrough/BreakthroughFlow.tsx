@@ -48,7 +48,8 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     setHasAsked(true)
   })
   useEffect(() => {
-    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
+    // React's strict mode runs an effect, cleans it up and runs it again. The delay prevents that this sends two
+    // requests.
     const timer = setTimeout(() => void ask())
     return () => clearTimeout(timer)
   }, [])
@@ -66,7 +67,8 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     const date = toLocalDateKey()
     let order = await nextOrder(date)
     let failure: unknown
-    // Created todos leave the list, so another try only creates the others.
+    // `createSelected` removes the created todos from the list. If some could not be created, the next try creates only
+    // those.
     await todoRec.createSelected(async (recommendation) => {
       const { goalId: goal = null, estimatedSeconds } = recommendation
       const fields = {

@@ -6,7 +6,7 @@ interface ExpertAvatarProps extends ComponentProps<typeof Avatar> {
   isSteward?: boolean
 }
 
-/** An expert's picture or initial. The steward's has the accent colour. */
+/** The picture or initial of an expert. Only the assistant's own one (`isSteward`) has the accent colour. */
 export const ExpertAvatar = ({ isSteward, className, ...props }: ExpertAvatarProps) => (
   <Avatar className={cn(!isSteward && 'bg-fill text-foreground', className)} {...props} />
 )

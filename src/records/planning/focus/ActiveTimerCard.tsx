@@ -11,8 +11,8 @@ import { formatCountdownClock } from './formatCountdownClock'
 import { openFocusForTodo } from './openFocusForTodo'
 
 /**
- * A one-line card for the running or just completed countdown, on pages about something else. Renders nothing without
- * one.
+ * A one-line card on the home page with the running countdown, or with the one that has just ended. Renders nothing if
+ * there is no such countdown.
  */
 export function ActiveTimerCard() {
   const isUnderWay = useCountdown(({ active, phase }) => active && /running|paused|resting/.test(phase))

@@ -143,7 +143,7 @@ test('a countdown continues after the browser was killed and started again', asy
   await vi.advanceTimersByTimeAsync(5_000)
   vi.useRealTimers()
   await new Promise((resolve) => setTimeout(resolve, 50))
-  // The killed browser had not written localStorage to the disk.
+  // The browser was killed before it had written localStorage to the disk.
   localStorage.clear()
   localStorage.setItem('userId', 'ann')
   expect(await recoverLostEntries().inTime).toContain('velmorine-countdown')

@@ -38,13 +38,14 @@ export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
 let lastStored = ''
 
 /**
- * Every change but the passing seconds is also written to `durableStore`. Phones may kill an app in the background
- * before the browser has written localStorage to the disk.
+ * Writes the countdown to localStorage, and also to `durableStore` unless only the seconds have changed. Phones may
+ * kill an app in the background before the browser has written localStorage to the disk.
  */
 const durableStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
   setItem: (name, text) => {
-    // `remaining` changes every second, and a restart computes it from the end time.
+    // `remaining` changes every second. It isn't written to `durableStore` each time, because a restart computes it
+    // from the end time.
     const stored = text.replace(/"remaining":\d+/, '')
     if (stored === lastStored) return void keyValueStore.write(name, text)
     lastStored = stored
@@ -58,8 +59,8 @@ const durableStorage = createJSONStorage<unknown>(() => ({
 }))
 
 /**
- * Incremented when the countdown is reset or gets another todo, so that a late response for the previous one is
- * ignored.
+ * Incremented when the countdown is reset or gets another todo. A response that arrives later for the earlier countdown
+ * is then ignored.
  */
 let binding = 0
 
@@ -138,8 +139,8 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
 )
 
 /**
- * The end that is in progress. A second tap on stop, or the clock reaching zero, waits for it instead of ending the
- * countdown twice.
+ * Set while a countdown is being ended. A second tap on stop, or the clock reaching zero, waits for this promise
+ * instead of ending the countdown twice.
  */
 let ending: Promise<void> | undefined
 
@@ -149,8 +150,8 @@ export function endOnce(run: () => Promise<void>): Promise<void> {
 }
 
 /**
- * How long the end of a countdown waits for the server. A server that does not answer would block the timer for a
- * minute.
+ * When a countdown ends, it waits at most this long until the server has recorded it. Otherwise a server that doesn't
+ * answer would block the timer for a minute.
  */
 const RECORD_AT_MOST_MS = 3_000
 
@@ -179,8 +180,8 @@ function forgetCountdown(): void {
   CountdownStore.setState(INITIAL_COUNTDOWN)
 }
 
-// A sign-out drops the countdown, so its alarm can't ring with the todo's title. If the session only expires, it goes
-// on.
+// A sign-out removes the countdown. Otherwise its alarm would later show the todo's title to others. If the session
+// only expires, the countdown continues.
 onSessionEnd('drafts', forgetCountdown)
 
 export const useCountdown = <Value>(select: (state: CountdownState & CountdownOperations) => Value): Value =>

@@ -11,7 +11,10 @@ import { openFocusForTodo } from './openFocusForTodo'
 
 const MODE_ICONS = { pomodoro: Cherry, stopwatch: Hourglass, free: Timer }
 
-/** Keeps a running countdown in sight on every page that does not show it itself. */
+/**
+ * A floating button with the running countdown. It is hidden on the home page and the focus page, which show the
+ * countdown themselves.
+ */
 export function FloatingFocusPill() {
   const path = usePathname()
   const { active, phase, remaining, todoId, todoTitle, mode } = useCountdown((state) => state)

@@ -13,7 +13,7 @@ import { tickWhileHidden } from './tickWhileHidden'
 
 let clock: ReturnType<typeof setInterval> | undefined
 
-/** Starts the clock, once in each run of the app. A countdown that was running when the app was closed continues. */
+/** Starts the clock when the app starts. A countdown that was running when the app was closed continues. */
 export function startCountdownClock(): void {
   if (clock) return
   clock = setInterval(tick, 1000)

@@ -5,8 +5,8 @@ import { waitForPendingChanges } from '../todos/data/todoLists'
 import type { ListedSession } from './page/FocusSessionList'
 
 /**
- * A todo as the server returns it by its id. The device's database doesn't have these fields, which belong to other
- * records.
+ * A todo as the server returns it by its id, together with its goal, its key result and its focus sessions. Todos from
+ * lists or from the device's database don't have these.
  */
 export interface FocusTodo extends Todo {
   goal?: { id: string; title: string; description?: string | null } | null
@@ -32,7 +32,7 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
 
 /** Caches a todo from a list for the focus page, which then opens without a request and shows changes made offline. */
 export async function cacheTodoForFocus(todo: Todo): Promise<void> {
-  // A todo from a card in the chat isn't cached while the card has only a few of its fields.
+  // A todo from a card in the chat may have only a few of its fields, and no `createdAt`. It isn't cached.
   if (!todo.createdAt) return
   const { key, schema } = focusTodo(todo.id)
   const known = (await readQueryCache<FocusTodo>(key, { schema }))?.payload

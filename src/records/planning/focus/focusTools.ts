@@ -39,7 +39,7 @@ export async function controlFocus({ action, minutes }: Record<string, unknown>)
   }
 }
 
-/** Lets the assistant start a todo's countdown. Returns the same as `controlFocus`. */
+/** Lets the assistant start a todo's countdown. Returns a message for the user, or undefined for invalid input. */
 export async function startTodoFocus({ todoId, minutes }: Record<string, unknown>): Promise<string | undefined> {
   if (!isToolId(todoId, 150) || !isMinutes(minutes)) return undefined
   const token = getStoredToken()
@@ -47,7 +47,7 @@ export async function startTodoFocus({ todoId, minutes }: Record<string, unknown
   const busy = () => CountdownStore.getState().active && '当前有专注计时，请先结束再开始新的'
   if (busy()) return busy() || undefined
   const todo = await TodosApi.getById(todoId)
-  // Another user signed in meanwhile.
+  // Another user may have signed in while the todo was being loaded.
   if (getStoredToken() !== token || todo.id !== todoId) return undefined
   if (busy()) return busy() || undefined
   const { setSession, start } = CountdownStore.getState()

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { UsersApi } from '@/services/UsersApi'
 
-/** The sounds for the end of a countdown. The first one is also used in place of an unknown one. */
+/** The sounds for the end of a countdown. If a stored id is unknown, the first sound is used. */
 export const RINGTONES = [
   { id: 'calmElegant', name: '雅致余韵', file: 'calm-elegant-logo.mp3' },
   { id: 'calmInspiringTech', name: '轻灵科技', file: 'calm-inspiring-technology-logo.mp3' },

@@ -25,7 +25,7 @@ test('a resolution is saved to the goal once, whichever of its old cards is pres
   expect(todos).toHaveLength(1)
   first.unmount()
 
-  // This card still refers to the first discussion, before the feedback.
+  // An older card in the chat still has the id of the first discussion.
   const old = render(card)
   press('采纳并写入目标')
   await screen.findByText('已采纳')

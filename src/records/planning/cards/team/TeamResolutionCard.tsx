@@ -8,7 +8,7 @@ import { TeamDecisionBar } from './TeamDecisionBar'
 import { TeamDetails } from './TeamDetails'
 import { useTeamResolution, type TeamDiscussionCard } from './useTeamResolution'
 
-/** What a goal's experts have resolved. The user can accept it or let them discuss it again. */
+/** The advice on which a goal's experts have agreed. The user can accept it or let them discuss it again. */
 export function TeamResolutionCard({ card, inChat }: ChatCardProps<TeamDiscussionCard>) {
   const state = useTeamResolution(card)
   const { topic, participants = [], resolution } = state.discussion

@@ -27,7 +27,10 @@ interface KnownDiscussion {
   written?: TeamWriteResult
 }
 
-/** The id of a new discussion is in `discussionId`, or in `id` if the discussion was found in the history. */
+/**
+ * The server's response to a decision. If the user asked for another discussion, its id is in `discussionId`, or in
+ * `id` if the response was lost and the discussion was found in the history.
+ */
 type ConfirmAnswer = Partial<TeamDiscussionCard> & { id?: string; written?: TeamWriteResult }
 type Decision = { action: 'accept' } | { action: 'rediscuss'; rediscussIssue: string }
 
@@ -43,7 +46,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
   const isRunning = useRef(false)
   const discussion = newer?.after === card.discussionId ? newer.discussion : card
   const { goalId, discussionId, inviteCandidates = [] } = discussion
-  // The resolution may have been accepted earlier, or on another device.
+  // Asks the server whether the resolution was accepted earlier or on another device.
   const { data: known } = useLocalFirstQuery({
     key: ['goals', 'discussion', { goalId, discussionId }],
     schema: 1,

@@ -38,7 +38,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
   const shown = todos.filter(({ date }) => date === day)
   const { handlers, sheets } = useTodoEditing({})
 
-  /** Sorts the todos in this card only. The order isn't saved, as they belong to several goals. */
+  /** Sorts the todos in this card only. The new order isn't saved, because the todos belong to several goals. */
   const drop = (todo: Todo, overId: string) => {
     const { order = [] } = moveInGroups([{ goalId: null, title: '', todos: shown }], todo, overId) ?? {}
     const others = todos.filter(({ date }) => date !== day)

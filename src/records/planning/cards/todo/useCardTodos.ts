@@ -13,7 +13,7 @@ interface CardTodo {
   estimatedSeconds?: number | null
 }
 
-/** Creates a todo from the few fields on the card. The others follow when the real todos are loaded. */
+/** Creates a todo from the few fields on the card. It is shown until the complete todo is loaded. */
 const toTodo = (item: CardTodo, order: number): Todo => ({
   id: item.id,
   goalId: item.goalId ?? null,

@@ -7,7 +7,7 @@ const isSupported = (): boolean => typeof Notification !== 'undefined'
 export const getNotificationPermission = (): NotificationPermission | 'unsupported' =>
   isSupported() ? Notification.permission : 'unsupported'
 
-/** Asks for the permission, unless the user has decided before. */
+/** Asks for the permission to show notifications, unless the user has decided before. */
 export async function requestNotificationPermission(): Promise<NotificationPermission | 'unsupported'> {
   const known = getNotificationPermission()
   if (!isDesktopWeb()) return 'unsupported'
@@ -28,7 +28,8 @@ export async function showEndNotification(todoTitle: string): Promise<void> {
     requireInteraction: true,
   }
   try {
-    // A click on a service worker's notification finds the app even if this page has been closed.
+    // The service worker shows the notification if possible: a click then opens the app even if this page has been
+    // closed.
     const worker = await navigator.serviceWorker?.getRegistration()
     if (worker?.active) return await worker.showNotification('岚汐记', options)
   } catch (failure) {

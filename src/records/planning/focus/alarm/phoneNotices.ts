@@ -15,11 +15,7 @@ import {
   showOngoing,
 } from './phoneNotifications'
 
-/**
- * While the phone app is in the background, its page may be suspended. So notifications of the phone show the countdown
- * and ring at its end. When the user returns, they are removed, and the app itself rings.
- */
-
+/** The key of the end time for which the phone has rung. */
 const RUNG_KEY = 'countdown-native-alert-fired'
 
 /** The countdown's end for which a notification is scheduled. */
@@ -38,14 +34,18 @@ const next = (step: () => Promise<void>, failed: string): void => {
     .catch((failure) => appLogger.warn(`[CountdownNotification] ${failed}`, { error: failureText(failure) }))
 }
 
+/**
+ * The phone may suspend the app's page while the app is in the background. So notifications of the phone then show the
+ * countdown and ring at its end. When the user returns, they are removed, and the app itself rings.
+ */
 export function startPhoneNotices(): void {
   if (!isNativeApp()) return
   next(prepareAlertChannel, '创建通知频道失败')
   next(async () => {
     await nativePlugins.localNotifications.addListener('localNotificationReceived', ({ extra }) => {
       if (extra?.type !== 'countdown-end') return
-      // Stores for which end the phone has rung: the event may arrive after the rest has started, whose own alarm must
-      // still ring.
+      // The event may arrive late, when the rest has already started. Because the end time is stored with it, the alarm
+      // at the end of the rest still rings.
       keyValueStore.write(RUNG_KEY, String(extra.endTime))
       appLogger.info('[CountdownNotification] 原生到期通知已在后台触发')
     })
@@ -55,15 +55,15 @@ export function startPhoneNotices(): void {
 }
 
 /**
- * Called when a countdown starts. Without the permission for notifications, the alarm only rings once the app is opened
- * again.
+ * Called when a countdown starts. Asks for the permission to show notifications: without it, the alarm only rings once
+ * the app is opened again.
  */
 export function armPhoneAlarm(): void {
   keyValueStore.remove(RUNG_KEY)
   if (isNativeApp()) next(askToNotify, '请求通知权限失败')
 }
 
-/** Whether the phone has rung for this end, or is about to. */
+/** Whether the phone has rung for the countdown that ends at `endTime`, or is about to. */
 export const hasPhoneRung = (endTime: number): boolean =>
   keyValueStore.read(RUNG_KEY) === String(endTime) || (isAway() && planned?.endTime === endTime)
 

@@ -17,7 +17,9 @@ async function mayNotify(): Promise<boolean> {
   return (await nativePlugins.localNotifications.checkPermissions()).display === 'granted'
 }
 
-/** Asks for the permission. Phones show their dialog only once. */
+/**
+ * Asks for the permission to show notifications, if the user hasn't given it yet. Phones show this question only once.
+ */
 export async function askToNotify(): Promise<void> {
   if (!(await mayNotify())) await nativePlugins.localNotifications.requestPermissions()
 }
@@ -50,7 +52,10 @@ export async function showOngoing(state: CountdownState): Promise<void> {
   }
 }
 
-/** For older phone apps, which can't show a running time in a notification: it contains the end time instead. */
+/**
+ * For older phone apps, which can't show the remaining time in a notification. The notification shows the end time
+ * instead.
+ */
 async function showStillOngoing(notice: { title: string; body: string }): Promise<void> {
   if (!(await mayNotify())) return
   const { localNotifications } = nativePlugins

@@ -18,7 +18,7 @@ export function loadRingtone(id: string): HTMLAudioElement {
   if (ready && !ready.error) return ready
   const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
   sound.preload = 'auto'
-  // As 'guidance', the ringtone doesn't pause white noise.
+  // A sound with the role 'guidance' doesn't pause white noise.
   watchMediaElement(sound, 'guidance')
   loaded.set(file, sound)
   return sound
@@ -42,14 +42,14 @@ export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUM
   }
   sound.onended = end
   sound.onerror = end
-  // Another sound has interrupted the ringtone. If it couldn't even start, because a recording or a call is going on,
-  // `onEnd` isn't called: the window's title goes on flashing.
+  // If another sound interrupts the ringtone, it counts as ended. If a recording or a call has kept it from starting,
+  // `currentTime` is 0 and `onEnd` isn't called, so the window's title goes on flashing.
   sound.onpause = () => sound.paused && sound.currentTime > 0 && end()
   sound
     .play()
     .then(() => appLogger.info('[Ringtone] 播放音频文件铃声', { src }))
     .catch((failure) => {
-      // Stopped by the user or by a newer sound.
+      // The user or a newer sound has stopped the ringtone, so this is no failure.
       if (isAbortLikeError(failure)) return
       appLogger.warn('[Ringtone] 音频文件铃声播放失败', { src, error: failureText(failure) })
       end()

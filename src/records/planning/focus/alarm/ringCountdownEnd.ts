@@ -11,7 +11,7 @@ const SILENT_FLASH_MS = 5_000
 const MAX_ALARM_MS = 20_000
 const MAX_VIBRATION_MS = 3_000
 
-/** The todo's own alarm settings, and the general ones for what it doesn't set. */
+/** The alarm settings of the countdown's todo. Where the todo has none, the user's general settings apply. */
 function alarmOf(state: CountdownState) {
   const settings = RingtoneSettingsStore.getState()
   return {

@@ -10,7 +10,7 @@ import { getNotificationPermission, requestNotificationPermission } from '../ala
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
 
-/** The buttons for the countdown's current phase. While it runs, the ring is the highlight, so no button is filled. */
+/** The buttons for the countdown's current phase. While the countdown runs, only the ring has the accent colour. */
 export function FocusButtons() {
   const phase = useCountdown((state) => state.phase)
   const { pause, stop, skipRest, restart } = CountdownStore.getState()
@@ -52,7 +52,10 @@ export function FocusButtons() {
   )
 }
 
-/** Whether the user has not decided about browser notifications yet. If they were denied, only a toast says so. */
+/**
+ * Whether to ask for the permission to show browser notifications, because the user hasn't decided yet. If the user has
+ * denied it before, a toast says so.
+ */
 function wantsPermission(): boolean {
   if (!isDesktopWeb() || !RingtoneSettingsStore.getState().notificationEnabled) return false
   const permission = getNotificationPermission()
@@ -60,7 +63,7 @@ function wantsPermission(): boolean {
   return permission === 'default'
 }
 
-/** Explains why the permission is needed, before the browser shows its own prompt, which gives no reason. */
+/** Explains why notifications are needed. The browser's own question, which comes next, gives no reason. */
 function PermissionPrompt({ open, onClose }: { open: boolean; onClose: () => void }) {
   const ask = async () => {
     onClose()

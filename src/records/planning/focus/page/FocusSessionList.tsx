@@ -3,7 +3,7 @@ import { formatMonthDayTime } from '@/core/text/dateTexts'
 import { twoDigits } from '@/core/text/twoDigits'
 import { cn } from '@/ui/cn'
 
-/** A focus that has ended, as the server lists it. */
+/** A focus session that has ended, as the server lists it. */
 export interface ListedSession {
   id: string
   mode: string

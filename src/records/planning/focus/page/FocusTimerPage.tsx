@@ -46,7 +46,10 @@ function FreeFocus() {
   )
 }
 
-/** Resets a completed countdown when the page opens, and a length that was set for a todo. */
+/**
+ * Called when the page opens without a todo. Resets a completed countdown, and replaces a duration that was set for a
+ * todo by the default.
+ */
 function forgetLastFocus(): void {
   const { active, phase, mode, todoId, restart, updateTime } = CountdownStore.getState()
   if (active) return

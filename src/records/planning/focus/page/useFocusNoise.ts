@@ -11,7 +11,10 @@ export const isCountdownActive = ({ phase }: Pick<CountdownState, 'phase'>): boo
 export function useFocusNoise(): void {
   const phase = useCountdown((state) => state.phase)
   const before = useRef(phase)
-  /** Whether a countdown has run on this page. White noise that plays without one is not paused. */
+  /**
+   * Whether a countdown has run on this page. If not, white noise that is playing was started by the user, and isn't
+   * paused.
+   */
   const hasRun = useRef(false)
   useEffect(() => {
     const hasChanged = before.current !== phase

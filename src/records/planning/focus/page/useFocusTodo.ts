@@ -20,12 +20,12 @@ export function useFocusTodo(id: string) {
   const { data, source } = query
   const { goals } = useGoals()
 
-  // The cached todo sets up the countdown at once. The server's response does it again only if it has other settings:
-  // otherwise it would undo what the user has chosen meanwhile.
+  // The cached todo sets up the countdown at once. The server's response sets it up again only if the todo's settings
+  // differ. Otherwise it would undo what the user has chosen meanwhile.
   const isSettled = useRef(false)
   const boundAs = useRef('')
-  // A layout effect, because it must run before the user can press start: setting up a todo would end a countdown that
-  // was started without a todo.
+  // A layout effect runs before the user can press start. With an ordinary effect, the user could start a countdown
+  // without a todo, and setting up the todo would end it.
   useLayoutEffect(() => {
     if (!data || isSettled.current) return
     isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()

@@ -15,8 +15,8 @@ const TICK = 12
 export function DurationRuler({ value, max, label, onChange }: DurationRulerProps) {
   const strip = useRef<HTMLDivElement>(null)
   const reported = useRef<number>(undefined)
-  // Scrolls to a value that comes from outside. The value that the user is dragging to is skipped, or the drag would
-  // jump.
+  // Scrolls to `value` if it was changed elsewhere. If the user is dragging the ruler, it is already there, and
+  // scrolling would make it jump.
   useLayoutEffect(() => {
     if (reported.current === value) return
     reported.current = value

@@ -11,7 +11,8 @@ export interface RingParts {
 
 /** Draws the arc over `fraction` of the ring, clockwise from the top, with a dot at its end. */
 export function drawArc({ arc, end }: RingParts, fraction: number): void {
-  // Rounded to a tenth of a unit, which is less than a pixel: most frames then change nothing.
+  // Rounded to a tenth of a unit, which is less than a pixel. Most frames then have the same length as the last one and
+  // draw nothing.
   const length = (CIRCUMFERENCE * fraction).toFixed(1)
   if (arc.dataset.length === length) return
   const isFull = length === CIRCUMFERENCE.toFixed(1)

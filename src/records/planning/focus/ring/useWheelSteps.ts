@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
 /**
- * The scroll distance of one step. A notch of a mouse wheel is longer; the many short distances of a trackpad are added
- * up.
+ * The scroll distance of one step. One notch of a mouse wheel is longer than this. A trackpad sends many short
+ * distances, which are added up until they reach it.
  */
 const STEP_PIXELS = 40
 
@@ -34,5 +34,5 @@ const KEY_STEPS: Partial<Record<string, number>> = {
   PageDown: -5,
 }
 
-/** How far a key moves a value; undefined for keys that mean something else. */
+/** How much a key changes a value; undefined for other keys than arrows, Page Up and Page Down. */
 export const keyStep = (key: string): number | undefined => KEY_STEPS[key]

@@ -52,7 +52,8 @@ test('an unfinished goal is kept when its page is closed, and is created once ho
   save()
   second.unmount()
   render(<CreateGoalPage />)
-  // While the goal is being saved, the form takes no input, which would be lost, and no second press.
+  // The form stays disabled while the goal is being saved, even if the page was left and opened again. Otherwise new
+  // input would be lost.
   expect(isOnItsWay()).toBe(true)
   await act(async () => answer({ id: 'g', title: '学会摄影' } as Goal))
   await vi.waitFor(() => expect(title().value).toBe(''))
@@ -84,14 +85,14 @@ test('a page that is reloaded while its goal is being created does not create a 
   expect(save('学会滑雪')).toBe(first)
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('g', expect.objectContaining({ title: '学会滑雪' })))
 
-  // After it was emptied, the form is for another goal, which must not overwrite the first one.
+  // When the user has emptied the form, the next input is for another goal. It must not overwrite the first one.
   loadAnew()
   write('')
   const second = save('学会划船')
   expect(second).not.toBe(first)
 
-  // The page was opened by the user, not reloaded. It may still contain the old text, but a changed text is another
-  // goal.
+  // This time, the user opens the form again instead of reloading it. A changed text is then a new goal, not a
+  // correction of the last one.
   loadAnew()
   appRouter.push('/')
   expect(save('学会划艇')).not.toBe(second)

@@ -15,7 +15,10 @@ import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoa
 
 interface NewGoal {
   isSaving: boolean
-  /** Set at the first try. The next one uses it again, so that the goal isn't created twice. */
+  /**
+   * Saves the goal. It is created at the first try, and the next try uses it again, so that the goal isn't created
+   * twice.
+   */
   save?: (goal: GoalInput) => Promise<Goal>
 }
 
@@ -45,7 +48,7 @@ export function useCreateGoalForm() {
       setTitleMissing(true)
       return
     }
-    // The page may have been left and opened again since the first press.
+    // The user may have left the page and opened it again while the goal is still being saved.
     if (useNewGoal.getState().isSaving) return
     const begun = newGoal.sentHere()
     const { save = createFormSaver<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } =
@@ -54,7 +57,8 @@ export function useCreateGoalForm() {
     let id = ''
     const work = async () => {
       const goal = await save(goalInputOf(form))
-      // Cleared at once. If the session ended now, the user would later find the form of a goal that already exists.
+      // The form is cleared before the next steps. If the session ended during them, the user would later find the
+      // input of a goal that already exists.
       newGoal.clear()
       id = goal.id
       await showNewGoal(goal)

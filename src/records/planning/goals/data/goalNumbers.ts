@@ -13,8 +13,8 @@ const daysBetween = (from: string, to: string): number =>
 type Span = Pick<Goal, 'createdDate' | 'targetDate' | 'daysLeft' | 'totalDays'>
 
 /**
- * The days left, all days, and the share of the time that has passed in percent. The last day still counts as a day
- * left.
+ * Returns the number of days left, the total number of days, and how much of the time has passed in percent. The last
+ * day still counts as a day left.
  */
 export function goalTime({ createdDate, targetDate, daysLeft, totalDays }: Span, today: string) {
   const span = createdDate && targetDate ? daysBetween(createdDate, targetDate) : undefined

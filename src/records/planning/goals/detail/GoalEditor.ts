@@ -36,14 +36,17 @@ export interface GoalEditorState {
   saved?: Goal
   /** The changes that are not saved yet. They are shown in place of the saved values. */
   changes: GoalChanges
-  /** The ticks that are being sent: the new value of `completed` for each key result's id. */
+  /**
+   * Key results that the user has just ticked or unticked, until the server has answered: the new value of `completed`
+   * for each id.
+   */
   ticks: Readonly<Record<string, boolean>>
   isEditing: boolean
   /** The text that is open in an input. */
   field?: GoalField
-  /** The view that contains this input, as page and pane may show the same goal. */
+  /** The view that contains this input. The same goal may be open on its page and in the detail pane. */
   view?: string
-  /** When the goal was paused, if that happened here. */
+  /** When the user paused the goal, if that happened since it was opened. */
   pausedAt?: Date
   isDeleting: boolean
   /** Whether another device has deleted the goal. */
@@ -60,7 +63,10 @@ export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): G
   return { ...goal, keyResults, progress: progressOf(keyResults) }
 }
 
-/** All changes that would be lost if the page were closed now. Ticks count too, as they are sent one after another. */
+/**
+ * All changes that would be lost if the page were closed now. This includes ticks, because they are sent one after
+ * another and may still be waiting.
+ */
 function unsavedChanges(state: GoalEditorState): GoalChanges {
   const { saved, changes, ticks } = state
   const goal = shownGoal(state)
@@ -72,8 +78,8 @@ function unsavedChanges(state: GoalEditorState): GoalChanges {
 const editors = new Map<string, GoalEditor>()
 
 /**
- * Returns the goal's editor, which page and pane share. A user who reopens the goal during a save gets the same one, as
- * the server may still return the old text.
+ * Returns the goal's editor. The goal's page and the detail pane share it. If the user opens the goal again while it is
+ * being saved, the same editor continues, because the server may still return the old text.
  */
 export function goalEditor(id: string): GoalEditor {
   const editor = editors.get(id) ?? new GoalEditor(id)
@@ -93,7 +99,10 @@ export class GoalEditor {
   private views = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private saving: Promise<void> | undefined
-  /** The last tick that is being sent. The ticks before it are answered earlier. */
+  /**
+   * The request for the user's latest tick. Ticks are sent one after another, so once it is answered, the earlier ones
+   * are too.
+   */
   private ticking: Promise<unknown> | undefined
   private isSaveDue = false
   private isActing = false
@@ -110,14 +119,14 @@ export class GoalEditor {
   constructor(private readonly id: string) {}
 
   /**
-   * Called when a view of the goal is opened. Until they are saved, all changes are kept on the device. Returns the
-   * function that closes the view.
+   * Called when a view of the goal is opened. From then on, all unsaved changes are also stored on the device. Returns
+   * the function that closes the view.
    */
   open = (view?: string): (() => void) => {
     editors.set(this.id, this)
     this.views += 1
     this.page.hold()
-    // A page that was closed a moment ago may have left unsaved changes to this goal.
+    // Saves the changes to this goal that a page had not saved when it was closed a moment ago.
     void storeAbandonedGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return
@@ -146,11 +155,12 @@ export class GoalEditor {
   }
 
   /**
-   * Takes over a loaded goal. If it comes from the device's database, the known team and progress stay, which it
-   * doesn't contain.
+   * Shows a goal that was loaded. A goal from the device's database has no team and no progress, so the known ones are
+   * kept.
    */
   receive = (goal: Goal): void => {
-    // The loaded goal may already contain the new key results, with ids that are unknown until their save is answered.
+    // New key results are just being saved, and the loaded goal may already contain them. Until their new ids are
+    // known, they would be shown twice.
     if (this.areIdsPending) return
     const { saved, changes, field } = this.store.getState()
     const newIds = findServerIds(saved?.keyResults ?? [], goal.keyResults)
@@ -189,7 +199,7 @@ export class GoalEditor {
     return forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
   }
 
-  // Writing
+  // Editing the texts
 
   toggleEditing = (): void => {
     const { isEditing } = this.store.getState()
@@ -209,13 +219,16 @@ export class GoalEditor {
 
   openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
 
-  /** Keeps the text at once, and saves it when the user stops typing. */
+  /** Stores the text on the device at once, and sends it to the server when the user stops typing. */
   type = (field: GoalField, text: string): void => {
     this.change(field, text)
     this.saveSoon()
   }
 
-  /** Keeps the text while an input method composes it, without saving: the server would get unfinished pinyin. */
+  /**
+   * Stores the text on the device while an input method composes it. The server doesn't get it yet, because it may
+   * contain unfinished pinyin.
+   */
   compose = (field: GoalField, text: string): void => {
     this.change(field, text)
     clearTimeout(this.timer)
@@ -281,7 +294,8 @@ export class GoalEditor {
   private async sendChanges(asList = false): Promise<void> {
     const rows = asList ? undefined : writtenRows(this.store.getState().changes)
     try {
-      // The key results are saved as one list, which has to contain what another device has changed meanwhile.
+      // If the key results have to be sent as one list, the goal is loaded first. Otherwise the list would undo what
+      // another device has changed.
       if (!rows) this.receive(await GoalsApi.getById(this.id))
     } catch (failure) {
       return this.report('实时保存失败', failure, NOT_SAVED)
@@ -395,7 +409,7 @@ export class GoalEditor {
     this.saveSoon()
   }
 
-  // Decisions
+  // Completing, pausing and deleting the goal
 
   complete = () => this.act('complete', () => GoalsApi.complete(this.id), { isEditing: false })
   uncomplete = () => this.act('uncomplete', () => GoalsApi.uncomplete(this.id))

@@ -36,7 +36,7 @@ export function GoldenCircleReviewCard({ screen }: { screen: OpenGoal }) {
                 <span aria-hidden>{emoji}</span> {title}
               </h4>
               <div className="flex font-serif text-base leading-reading">
-                {/* Editable outside the edit mode, which a completed goal doesn't have. */}
+                {/* A completed goal has no edit mode, so these texts can always be edited. */}
                 <GoalText screen={screen} field={field} label={title.split(' - ')[1]!} isMultiline canEdit />
               </div>
             </div>

@@ -9,8 +9,8 @@ export class KeyResultIds {
   private readonly currentIds = new Map<string, string>()
 
   /**
-   * Offline, a new key result first gets an id from the device's database, then one from the server. Its temporary id
-   * then leads to the last one.
+   * Offline, a new key result first gets an id from the device's database, and later one from the server. Its temporary
+   * id is then mapped to the server's id.
    */
   add(newIds: ReadonlyMap<string, string>): void {
     for (const [id, newId] of newIds) {
@@ -20,8 +20,8 @@ export class KeyResultIds {
   }
 
   /**
-   * Reads the new ids from the response to a save, which lists the key results in the order in which they were sent.
-   * One that another device has removed is created again and also gets a new id.
+   * Reads the new ids from the response to a save, which lists the key results in the order in which they were sent. If
+   * another device has removed a key result, the save creates it again with a new id.
    */
   addFromResponse({ keyResults }: Goal, answer: Goal): void {
     const isKnown = ({ id }: KeyResult) => answer.keyResults.some((each) => each.id === id)

@@ -19,7 +19,8 @@ export const goalDrafts = new PageDrafts<GoalDraft>('goal-draft')
 let storing: Promise<void> = Promise.resolve()
 
 /**
- * Saves what the pages of goals had not saved when they were closed: to the device's database, and then with a sync.
+ * Saves the changes that a goal's page had not saved when it was closed. They are written to the device's database, and
+ * a sync sends them to the server.
  */
 export function storeAbandonedGoals(): Promise<void> {
   storing = storing.then(storeAll)
@@ -51,8 +52,8 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
 }
 
 /**
- * Removes the changes that the server already has, because the page's last save may have arrived. A new key result is
- * recognised by its text.
+ * Removes the changes that the server already has: the last save of the closed page may have succeeded. New key results
+ * are compared by their text, because the draft doesn't contain their ids from the server.
  */
 function withoutArrived({ keyResults, ...texts }: GoalChanges, goal: Goal): GoalChanges {
   if (!keyResults) return texts

@@ -23,7 +23,7 @@ interface GoalCardProps {
   deleted?: boolean
   /** Shown at the end of the title's line. */
   headerRight?: ReactNode
-  /** Whether the arrow keys have reached this card. */
+  /** Whether the user has moved to this card with the arrow keys. */
   active?: boolean
   /** Whether the goal is open in the detail pane. */
   isOpen?: boolean

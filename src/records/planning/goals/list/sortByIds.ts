@@ -1,6 +1,6 @@
 /**
- * Sorts the items in the order of `ids`, which the user has chosen. Items that are newer come first, in the server's
- * order.
+ * Sorts the items in the order of `ids`, which the user has chosen. Items that are not in `ids` are new. They come
+ * first, in the server's order.
  */
 export function sortByIds<Item extends { id: string }>(items: readonly Item[], ids: readonly string[]): Item[] {
   const placeOf = ({ id }: Item) => ids.indexOf(id)

@@ -52,8 +52,8 @@ export function useActionGoals() {
       // meanwhile.
       await runExclusive('goal-order', async () => {
         const known = (await GoalsApi.getAll()).map((goal) => goal.id)
-        // A goal that isn't synced yet is unknown to the server. It is placed there the next time the user sorts the
-        // goals.
+        // The server doesn't know a goal that isn't synced yet, so its position isn't sent. The server gets it the next
+        // time the user sorts the goals.
         const items = reapplyMove(known, ids, id).map((each, at) => ({ id: each, order: at }))
         await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
       })

@@ -17,7 +17,7 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 import '@/chat/screen/chat.css'
 
 const COLLAPSED_KEY = 'goal-notes-collapsed'
-/** After this time, a new note has been rendered in the list. */
+/** The page scrolls to a new note after this time, when the note has been rendered in the list. */
 const SHOWN_MS = 100
 const LOWER_EDGE = '-90% 0px 0px 0px'
 
@@ -117,7 +117,7 @@ function NotesConversation({ conversation, failure, draftKey, onComposerAtEdge }
         onPermanentDelete={conversation.deleteMessage}
         onEdit={conversation.editMessage}
       />
-      {/* The margin keeps the last note clear of the companion. */}
+      {/* Without this margin, the assistant's animated figure at the composer would cover the last note. */}
       <div ref={place} className="-mx-gutter mt-12">
         <ConversationComposer
           conversation={conversation}

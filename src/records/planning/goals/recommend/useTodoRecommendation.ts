@@ -17,7 +17,7 @@ interface QuestionAnswer {
 }
 
 interface RecommendationState {
-  /** Chosen by the caller of `handleRecommend` and sent with each request for recommendations. */
+  /** Sent with each request for recommendations. The caller of `handleRecommend` chooses it. */
   mode: string
   questions: readonly RecommendQuestion[]
   /** The answers by question id, in the order in which they were first given. */
@@ -100,7 +100,7 @@ export function useTodoRecommendation(goalId?: string) {
       return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
-      // The recommendations may work although the questions have failed.
+      // If the questions can't be loaded, the recommendations may still work without answers.
       return await propose(run, mode).then(
         () => true,
         () => !isWanted(),

@@ -4,8 +4,8 @@ import type { GoalTeam, TeamDiscussion } from './useGoalTeam'
 const readDiscussions = async (goalId: string) => (await GoalsApi.getGoalTeam<GoalTeam>(goalId)).discussions ?? []
 
 /**
- * Starts a discussion of the experts, but not twice. It takes so long that the request may time out although the
- * discussion goes on. `find` then looks for the discussion that was not in the history before.
+ * Starts a discussion of the experts, but not twice. A discussion takes so long that the request may time out while it
+ * continues. `find` then looks in the history for a discussion that wasn't there before.
  */
 export async function startDiscussionOnce<Answer>(
   goalId: string,

@@ -86,7 +86,8 @@ export function useGoalTeam(goalId: string) {
         fail('召集团队讨论失败', '召集团队失败', failure)
       } finally {
         setSummoning(false)
-        // Also after a failed request, as the discussion may still be going on.
+        // The team is loaded again even if the request has failed, because the discussion may still continue on the
+        // server.
         reload()
       }
     })

@@ -15,12 +15,9 @@ import { useCalendarSwipe } from './useCalendarSwipe'
 interface TodoCalendarStripProps {
   selectedDate: string
   onSelectDate: (date: string) => void
-  /**
-   * The todos that the caller has loaded, by date. On these days they are counted instead of those that `selfFetch`
-   * loads.
-   */
+  /** The todos that the caller has loaded, by date. The calendar shows how many todos each of these days has. */
   todosByDate: Readonly<Record<string, readonly Todo[]>>
-  /** Loads the todos of the months shown, to count those of the other days. */
+  /** Whether to load the todos of the months shown, to count the todos of all other days. */
   selfFetch?: boolean
 }
 

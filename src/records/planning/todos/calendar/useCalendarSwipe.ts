@@ -12,7 +12,10 @@ const EXPANDS = 24
 
 type Outcome = { shift: 1 | -1 } | { expand: boolean }
 
-/** What a swipe over this distance means. A diagonal swipe means nothing. */
+/**
+ * Returns what a swipe over this distance does: it shows another week or month, or the whole month. A diagonal swipe
+ * does nothing.
+ */
 function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
   const x = Math.abs(dx)
   const y = Math.abs(dy)
@@ -34,7 +37,7 @@ export function useCalendarSwipe({ onShift, onExpand }: CalendarSwipe) {
       press.current = event.isPrimary && event.button === 0 ? { x: event.clientX, y: event.clientY } : undefined
     },
     onPointerMove: ({ clientX, clientY, buttons }: PointerEvent) => {
-      // A mouse button that was released outside the calendar has sent no `pointerup` here.
+      // If the mouse button was released outside the calendar, no `pointerup` has arrived here, so the swipe ends now.
       if (!buttons) end()
       const outcome = press.current && readCalendarSwipe(clientX - press.current.x, clientY - press.current.y)
       if (!outcome) return

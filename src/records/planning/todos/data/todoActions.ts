@@ -116,8 +116,8 @@ export async function arrangeTodos(
     before,
     after: { ...before, order: at, ...(before.id === dropped.id && { goalId }) },
   }))
-  // Todos of a deleted goal are listed with those without a goal, so they have to be found by key. A key stays the same
-  // when a todo created offline gets its id from the server.
+  // The keys of all todos in this list. They can't be found by `goalId` alone, because todos of deleted goals are
+  // listed together with those without a goal.
   const keys = new Set(order.map(keyOf))
   const send = () =>
     // One request at a time, each based on the server's current order: another device may have sorted the todos

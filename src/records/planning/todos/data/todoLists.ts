@@ -7,7 +7,7 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 
 /**
  * The cached lists of todos that several screens share. A change made on this device is shown in all of them at once. A
- * list is only loaded, from the server or offline from the device's database, after all changes have been sent.
+ * list isn't loaded until all changes have been sent, because it would not contain them.
  */
 
 const schema = 1
@@ -18,7 +18,7 @@ const schema = 1
  */
 const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 
-/** The changes that are being sent. A list requested meanwhile would not contain them. */
+/** The changes that are being sent. A list that is loaded meanwhile would not contain them. */
 const pendingChanges = new Set<Promise<unknown>>()
 let changeCount = 0
 
@@ -59,14 +59,17 @@ export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
   return { key: ['todos', 'month', { first }], schema, policy: RELOAD_ON_VISIT, fetcher: read, offlineFallback: read }
 }
 
-/** A day's todos from the cached list of its month; undefined if that is not in memory or has none for the day. */
+/**
+ * Returns a day's todos from the cached list of its month, or undefined if that list isn't in memory or has no todos
+ * for the day.
+ */
 export function peekDayInMonth(date: string): Todo[] | undefined {
   const month = peekQueryCache<Todo[]>(todosOfMonth(date).key, schema)
   const todos = month?.payload.filter((todo) => todo.date === date).sort(inOrder)
   return todos?.length ? todos : undefined
 }
 
-/** The last order number that was given out for each day. Its todo may not be in the cached list yet. */
+/** The last order number that a new todo got, for each day. The cached list may not contain this todo yet. */
 const lastOrders = new Map<string, number>()
 
 /**
@@ -112,7 +115,8 @@ export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 /** Shows the changes, sends them, and undoes them if that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
   const deletedKeys = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
-  // A todo that is changed exists. If it was deleted before, it has been restored from the trash.
+  // If one of these todos was deleted earlier, it has been restored from the trash since, so it no longer counts as
+  // deleted.
   for (const { after } of changes) if (after) deleted.delete(keyOf(after))
   deletedKeys.forEach((key) => deleted.add(key))
   const sending = send()
@@ -150,8 +154,8 @@ async function showIn(
   isListed: (todo: Todo) => boolean,
 ): Promise<void> {
   await readQueryCache(key, { schema })
-  // The line above has loaded the list into memory. It is read from there and written without an `await` between, as
-  // another change may have arrived while the database was loading.
+  // `readQueryCache` has loaded the list into memory, but another change may have arrived meanwhile. So the list is
+  // read from memory again, and written without an `await` in between.
   const cached = peekQueryCache<Todo[]>(key, schema)
   if (!cached) return
   const written = writeLocalFirstAndNotify(key, applyTodoChanges(cached.payload, changes, isListed), { schema })

@@ -9,7 +9,7 @@ import { peekDayInMonth, todosOfDay, todosOfMonth } from './todoLists'
 const NO_TODOS: Todo[] = []
 const NO_GOALS: Goal[] = []
 
-/** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
+/** A day's todos. They are updated whenever the cached list changes. */
 export function useTodosOfDay(date: string) {
   const query = useLocalFirstQuery(todosOfDay(date))
   // Until the day's own list is loaded, its todos come from the list of its month, which the calendar may have loaded.

@@ -12,12 +12,15 @@ const SCROLL_PER_FRAME = 14
 interface DragPoint {
   x: number
   y: number
-  /** The distance moved down, relative to `ground`. Scrolling during the drag counts too. */
+  /** How far down the pointer has moved, in relation to `ground`. Scrolling during the drag counts too. */
   travel: number
 }
 
 interface PressDrag {
-  /** The element over which the drag takes place. It scrolls with the page, and distances are relative to it. */
+  /**
+   * The element over which the user drags, such as the timeline. It scrolls with the page, so distances are measured
+   * from its top.
+   */
   ground: Element
   /** A touch drag starts without a long press, for an element on which a finger can't scroll the page. */
   isImmediate?: boolean
@@ -31,7 +34,8 @@ interface PressDrag {
 
 /** The y position from which the page is hidden, behind the composer or below the window. */
 export function lowerEdgeOfPage(): number {
-  // The dock itself starts higher, with a transparent gradient, so its children are measured.
+  // The composer's dock begins with a transparent gradient, which doesn't hide the page. So only the elements inside
+  // the dock are measured.
   const docks = [...document.querySelectorAll('[data-chat-dock="panel"] > *')].map((dock) =>
     dock.getBoundingClientRect(),
   )

@@ -72,7 +72,10 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const { isBusy, run } = useBusy()
   /** Whether the form stays open to create the next todo. */
   const [staysOpen, setStaysOpen] = useState(isContinuous)
-  /** The number of todos created. For each new one, the title gets the focus and the estimate is closed. */
+  /**
+   * The number of todos that were created in this form. When it changes, the title gets the focus, and the field for
+   * the estimate is closed.
+   */
   const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {

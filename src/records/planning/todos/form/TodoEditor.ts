@@ -4,15 +4,18 @@ import { draftOf, updateDraftFromTodo, todoPatch, type TodoDraft, type TodoFormV
 
 interface TodoEditorState {
   draft: TodoDraft
-  /** The todo as it was last seen. */
+  /** The version of the todo that the form got last. */
   seen?: Todo
-  /** The todo with which the draft is compared to find the user's changes: as it was last seen or sent. */
+  /**
+   * The version of the todo with which the draft is compared, to find what the user has changed. It is the version that
+   * the form got or sent last.
+   */
   base?: Todo
 }
 
 /**
- * Keeps the draft of a todo and saves it. It exists outside the form, because the form has to be shown elsewhere when
- * another device moves the todo whose row it was opened below.
+ * Keeps the draft of a todo and saves it. If another device moves the todo, the form below its row is rendered again in
+ * another place. The draft survives this, because it isn't stored in the form.
  */
 export class TodoEditor {
   readonly store

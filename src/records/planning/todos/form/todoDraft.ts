@@ -69,7 +69,10 @@ export const draftOf = (todo: Todo): TodoDraft => ({
   time: null,
 })
 
-/** The timer fields. They are only taken over together: a mix of two devices' settings would make no sense. */
+/**
+ * The timer fields belong together. If the user has edited one of them, the draft keeps all of them, because a mix with
+ * another device's settings would make no sense.
+ */
 const TIMER: (keyof TodoDraft)[] = ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']
 
 /**

@@ -66,7 +66,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
   const end = (drag: DragEndEvent) => {
     const { active, over } = drag
     const todo = todos.find(({ id }) => id === active.id)
-    // A calendar day under the pointer comes first: `over` is always set, as it is the nearest row.
+    // `over` is the nearest row, even while the pointer is over the calendar. So the calendar is checked first.
     const date = onMoveToDate && pointer.current && dayUnderPointer(pointer.current)
     setDragged(undefined)
     if (endsAsTap(drag) || !todo) return
@@ -84,7 +84,8 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
       onDragCancel={() => setDragged(undefined)}
     >
       <div ref={keepDragTouches}>{children}</div>
-      {/* Rendered in the body, as a pane that slides in or out would move it along. */}
+      {/* The copy of the dragged todo is rendered in the body. Inside a pane, it would move along when the pane slides
+          in or out. */}
       {createPortal(
         <DragOverlay dropAnimation={DROP} style={{ zIndex: 'var(--z-drag)', pointerEvents: 'none' }}>
           {dragged && <TodoDragMirror todo={dragged} />}

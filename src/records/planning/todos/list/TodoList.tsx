@@ -42,7 +42,7 @@ interface TodoListProps {
   selection?: TodoSelection
   showDragHandles?: boolean
   inlineEdit?: InlineEdit
-  /** The row that the arrow keys have reached. */
+  /** The todo to which the user has moved with the arrow keys. */
   activeTodoId?: string | null
 }
 
@@ -110,8 +110,8 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
           'flex min-h-touch items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
           'pointer-fine:hover:bg-fill',
           canDrag ? 'cursor-grab' : 'cursor-pointer',
-          // `content-visibility` clips the row to its box. So the row extends to the edge of a phone's screen, where
-          // the finger needs room for the handle.
+          // `content-visibility` cuts off the part of the handle's touch area that is outside the row. So the row
+          // extends to the edge of a phone's screen.
           hasHandle ? '-mx-gutter px-gutter tablet:-mx-2 tablet:px-2' : '-mx-2 px-2',
           isActive && 'ring-2 ring-ring ring-inset',
           isSelected && 'bg-primary-soft',

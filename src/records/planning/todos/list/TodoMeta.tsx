@@ -13,7 +13,7 @@ const MODES = {
 
 interface TodoMetaProps {
   todo: Todo
-  /** In place of the todo's own time; null shows none. */
+  /** The time to show. The default is the todo's own time; null shows none. */
   timeText?: string | null
   className?: string
 }

@@ -45,7 +45,8 @@ export interface GroupedMove {
 export function moveInGroups(groups: readonly TodoGroup[], todo: Todo, overId: string): GroupedMove | undefined {
   const target = groups.find((group) => groupEndId(group) === overId || group.todos.some(({ id }) => id === overId))
   if (!target) return undefined
-  // The index is counted with the dragged todo still in its old place, so that it takes the place of the other one.
+  // The index is found before the dragged todo is removed from the list. Otherwise a todo that is dragged down would
+  // end up one place too high.
   const at = target.todos.findIndex(({ id }) => id === overId)
   const order = target.todos.filter(({ id }) => id !== todo.id)
   order.splice(at < 0 ? order.length : at, 0, todo)

@@ -26,7 +26,7 @@ export function deadlineFile({ id, title, description, date }: Deadline, now = n
     `UID:goal-${id}@${DOMAIN}`,
     `DTSTAMP:${now.toISOString().replace(/[-:]|\.\d+/g, '')}`,
     `DTSTART;VALUE=DATE:${plainDate(date)}`,
-    // The end date is exclusive.
+    // In calendar files, the end date is the day after the event.
     `DTEND;VALUE=DATE:${plainDate(addDays(date, 1))}`,
     `SUMMARY:${escapeText(title)}`,
     ...(description ? [`DESCRIPTION:${escapeText(description)}`] : []),
