@@ -18,8 +18,8 @@ import { useWaitingUploads } from './sending/useWaitingUploads'
 import { usePrivacyChanges } from './usePrivacyChanges'
 
 /**
- * All lists that are open. A jotting may still be on its way when its page is left, so lists opened later show its
- * progress too.
+ * All lists of jottings that are open. If a list is closed while it is sending a jotting, lists that are opened later
+ * show the progress too.
  */
 const openLists = new Set<NotesManager>()
 

@@ -39,7 +39,10 @@ const readPlaces = (list: HTMLElement): CardPlace[] =>
   })
 
 interface WaterfallContent {
-  /** When it changes, all cards are distributed over the columns again. */
+  /**
+   * The id of the newest diary. When it changes, all cards are distributed over the columns again, and the scroll
+   * position has to be corrected.
+   */
   newestId?: string
   /** The card that was opened last. */
   openedId?: string

@@ -53,7 +53,8 @@ async function storeAll(): Promise<void> {
 /** Returns undefined if the user has deleted the diary after the last change. */
 async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   const { form, base, diaryId, clientId, sent, writtenAt } = draft
-  // Loads the diary from the server, because this device's copy is older than the assistant's text.
+  // The assistant was writing this diary when the page was closed. Its text is only on the server, so the diary is
+  // loaded from there.
   const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
   if (organised && (!diaryId || organised.id === diaryId)) return addChanges(organised, form, base)
   if (diaryId)

@@ -2,9 +2,9 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { jottingTime, type Jotting } from './jotting'
 
 /**
- * Merges updated and new jottings into an open list, which is sorted from old to new. New jottings from before `start`,
- * where the loaded part of the list begins, are left out: they come with their own page, and would now stand next to
- * much newer ones.
+ * Merges updated and new jottings into a list that is sorted from old to new. The loaded part of the list begins at the
+ * time `start`. Older new jottings are left out, because those after them may still be missing. They are added when
+ * their page is loaded.
  */
 export function mergeJottings(
   current: readonly Jotting[],

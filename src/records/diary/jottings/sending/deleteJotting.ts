@@ -7,8 +7,8 @@ import { dropUnsentText } from './unsentTexts'
 /** Deletes a jotting. If it still waits on this device, its text and files are removed from the queues too. */
 export async function deleteJotting(manager: NotesManager, id: string): Promise<void> {
   const jotting = manager.find(id)
-  // The list may already show the server's copy although the response is still missing. The row key is the id under
-  // which it was sent.
+  // A request that is still sending the jotting looks for the id under which it was sent. That is the row key: the list
+  // may already show the server's copy, which has another id.
   markDeletedWhileSending(jotting ? rowKeyOf(jotting) : id)
   if (jotting?.clientId) dropUnsentText(jotting.clientId)
   await mediaUploadQueue.discard(id)

@@ -2,7 +2,7 @@
 
 const ROOM = 10
 
-/** Tags are shown with a "#", and some people type it too. */
+/** Removes a "#" at the beginning. Tags are shown with it, so some people type it too. */
 const readTag = (query: string): string => query.trim().replace(/^[#＃]\s*/, '')
 
 export interface TagOffer {

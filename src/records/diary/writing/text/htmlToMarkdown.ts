@@ -45,7 +45,7 @@ export function fitPastedMarkdown(before: string, markdown: string): string {
   return isNewItem || !markdown.includes('\n') ? markdown.replace(BLOCK_MARK, '') : `\n\n${markdown}`
 }
 
-/** The lines of markdown. An empty line separates paragraphs. */
+/** Converts the content of an element to lines of markdown, with an empty line after each paragraph. */
 function blocksOf(parent: Element, indent: string): string[] {
   const lines: string[] = []
   let words: Piece[] = []
