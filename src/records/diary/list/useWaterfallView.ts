@@ -93,7 +93,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFirst = known === UNSEEN
       known = { width, rem, from, to, heights, anchorId: anchor.current?.id }
-      // Renders in the same frame. Otherwise the cards would flash in the old number of columns.
+      // When the width has changed, `flushSync` renders in the same frame. Otherwise the cards would flash in the old
+      // number of columns.
       if (isSameWidth || isFirst) setView(known)
       else flushSync(() => setView(known))
     }

@@ -7,7 +7,10 @@ export interface SourceRef {
   ids?: string[]
 }
 
-/** Removes markdown marks and spaces, in which a diary and its anchors may differ. */
+/**
+ * Removes markdown marks and spaces from a text. Without them, a quote (`anchor`) can be found in the diary even if its
+ * format differs.
+ */
 const normalizeAnchorText = (text: string): string =>
   text
     .replace(/<\/?u\s*>/gi, '')

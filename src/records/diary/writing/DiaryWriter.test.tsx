@@ -18,7 +18,7 @@ import { loadDiaryDay } from './loadDiaryDay'
 import { countAbandonedDiaries, storeAbandonedDiaries } from './storeAbandonedDiaries'
 import { writerOf } from './writerOf'
 
-// The test environment can't draw pictures.
+// The test environment can't draw pictures, so photos aren't shrunk.
 vi.mock('@/services/uploads/shrinkPhoto', () => ({ shrinkPhoto: async (file: File) => ({ file }) }))
 
 const server = createTestServer()

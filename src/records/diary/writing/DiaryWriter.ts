@@ -166,7 +166,7 @@ export class DiaryWriter {
     const blank = { ...emptyForm(date, formatClockTime(new Date())), images: photos }
     const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
-    // A draft without text was not a diary yet, so it gets the current time instead of its own.
+    // A draft without text was not a diary yet. It gets the current time, not the time at which the draft was begun.
     const restored = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
     // A photo from a jotting is left out if the jotting has been deleted since.
     const isThere = ({ id, noteId }: DiaryFormPhoto) => !noteId || photos.some((photo) => photo.id === id)

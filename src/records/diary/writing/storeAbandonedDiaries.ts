@@ -63,8 +63,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
     } catch (failure) {
       if (!isNotFound(failure)) throw failure
       if (writtenAt && (await DiariesApi.wasDeletedSince(writtenAt, diaryId))) return undefined
-      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. It gets
-      // the `clientId` of the draft, because the page that was left may be creating the same one.
+      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. The page
+      // that was left may be creating it too. Both use the `clientId` of the draft, so that it is created only once.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
   const first = sent ?? form

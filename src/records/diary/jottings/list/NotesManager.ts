@@ -237,8 +237,8 @@ export class NotesManager {
   }
 
   /**
-   * Converts the server's messages. If another device has moved their files into the private space, this device's
-   * copies are removed.
+   * Converts the server's messages. If another device has moved files of a message into the private space, this device
+   * deletes its copies of these files.
    */
   private read(messages: readonly NoteMessage[]): Jotting[] {
     const jottings = toJottings(messages)

@@ -160,7 +160,7 @@ async function create({ parcel, uploaded, clientId, place }: Creation): Promise<
   return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
 }
 
-/** The upload queue makes a jotting of each task, so from now on the list shows one for each task too. */
+/** Lists one jotting for each queued upload, because the upload queue will send each as a jotting of its own. */
 async function showWaiting(
   { list, reportSaved }: JottingHost,
   id: string,

@@ -19,7 +19,9 @@ const fileOf = (entry: AttachmentEntry): File => (isImage(entry) ? entry.image :
 const idOf = (entry: AttachmentEntry): string => (isImage(entry) ? entry.image : entry.file).id
 const urlOf = (entry: AttachmentEntry): string => (isImage(entry) ? entry.image.url : (entry.file.previewUrl ?? ''))
 
-/** Returns the parcel for photos, one video, or a set of both, in the user's order. */
+/**
+ * Prepares photos, one video, or photos and videos together to be sent as one jotting. The files keep the user's order.
+ */
 export function mediaParcel(entries: readonly AttachmentEntry[], text: string, uploads: MediaUploads): Parcel {
   const images = entries.filter(isImage)
   const videos = entries.filter((entry) => !isImage(entry))

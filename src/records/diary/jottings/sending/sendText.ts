@@ -44,7 +44,7 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
   const texts = readUnsentTexts().filter(isOwn)
   const abandoned = await sending.abandoned(texts, ({ clientId }) => clientId)
   for (const text of texts) {
-    // This window is still sending the text: its page was left and opened again.
+    // If this window is still sending the text, its page was left and opened again. Then the text is only listed again.
     if (sending.isHere(text.clientId)) showWaiting(host, text)
     else if (abandoned.includes(text)) await deliver(host, text)
   }

@@ -48,7 +48,7 @@ export class PendingPhotos {
     this.page.count(this.chosen.size)
   }
 
-  /** The file is no longer being uploaded. Without `photo` the upload has failed. */
+  /** Removes a file from the pending ones. Adds `photo` to the diary; without `photo` the upload has failed. */
   private settle(file: File, photo?: DiaryPhoto): void {
     this.chosen.delete(file)
     if (photo) this.page.take(photo)

@@ -150,7 +150,10 @@ function linkOf(link: Element): string {
   return isWebAddress(href) && text && text !== href ? `[${text}](${href})` : text
 }
 
-/** Neighbouring texts with the same formats share their marks, and spaces stay outside of the marks. */
+/**
+ * Converts pieces of text to markdown. Neighbouring pieces with the same format share their marks. Spaces stay outside
+ * of the marks.
+ */
 function write(pieces: readonly Piece[]): string {
   const runs: { text: string; look: Look }[] = []
   for (const piece of pieces) {
