@@ -1,4 +1,6 @@
-/** Connects a piece of a diary that the assistant wrote with the jottings behind it. */
+/**
+ * When the assistant writes a diary from jottings, it also returns which piece of the text comes from which jottings.
+ */
 
 export interface SourceRef {
   /** A piece of the diary's text. */

@@ -66,7 +66,8 @@ export class DiaryWriter {
   /** The diary to edit could not be loaded yet, so there is no saved version to compare the form with. */
   private isUnread = false
   /**
-   * `updatedAt` of the diary as it is known here. Another value on the server means that another device has changed it.
+   * `updatedAt` of the version that was last loaded or saved here. Another value on the server means that another
+   * device has changed the diary.
    */
   private version: string | undefined
   /** The server's id of a diary that was created on this device. */
@@ -223,7 +224,7 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** Shows the name of stored coordinates. Without a name they stay as they are. */
+  /** Shows the name of a place that was stored as coordinates. If no name is found, the coordinates are kept. */
   private async namePlace(coordinates: string): Promise<void> {
     const run = this.run
     const name = await resolvePlaceName(coordinates)

@@ -25,7 +25,7 @@ interface DayAnswer {
 /** After this time without a response, writing begins with what the device has. */
 const PATIENCE_MS = 8_000
 
-/** Loads a diary to edit it. */
+/** Loads a diary for editing. If the server takes too long, this device's copy is used. */
 export async function loadDiary(id: string): Promise<DiaryEntry> {
   const asked = DiariesApi.getById(id)
   return (await waitAtMost(PATIENCE_MS, asked)) ?? (await DiariesApi.getCopy(id)) ?? asked

@@ -7,8 +7,8 @@ import { dropUnsentText } from './unsentTexts'
 /** Deletes a jotting. If it was not sent yet, its text and files are also removed from the queues. */
 export async function deleteJotting(manager: NotesManager, id: string): Promise<void> {
   const jotting = manager.find(id)
-  // A request that is still sending the jotting looks for the id under which it was sent. That is the row key: the list
-  // may already show the server's copy, which has another id.
+  // The request that sends the jotting knows it by its row key. `id` may already be the server's id, if the list has
+  // received the server's copy before the response.
   markDeletedWhileSending(jotting ? rowKeyOf(jotting) : id)
   if (jotting?.clientId) dropUnsentText(jotting.clientId)
   await mediaUploadQueue.discard(id)

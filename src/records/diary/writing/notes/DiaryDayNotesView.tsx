@@ -29,8 +29,8 @@ export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const { conversation, failure } = useJottings({
     draftKey,
     ...(date !== today && { date }),
-    // Adds photos to the diary that finish uploading after the user has gone back to it. The effect below adds the
-    // others.
+    // A photo may finish uploading after the user has gone back to the diary, and is then added here. The effect below
+    // adds the other photos.
     onNoteSaved: (jotting) => writer.followNotes([jotting]),
   })
   const loaded = useStore(writer.state, ({ notes }) => notes)

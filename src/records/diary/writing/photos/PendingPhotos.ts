@@ -87,7 +87,7 @@ export class PendingPhotos {
   }
 }
 
-/** Names the file, because one missing photo among many is easily overlooked. */
+/** The error message contains the name of the file, because one missing photo among many is easily overlooked. */
 function reportFailure(name: string, failure: unknown): void {
   appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
   toast.error(`「${name}」未能加入日记`, { description: messageOf(failure, '') || undefined })
