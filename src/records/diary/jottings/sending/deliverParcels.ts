@@ -96,8 +96,8 @@ async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
 }
 
 /**
- * The user has deleted the jotting meanwhile. Its stored files are removed, otherwise they would be uploaded at the
- * next start.
+ * Called when the user has deleted the jotting while it was being sent. Removes its stored files, which would otherwise
+ * be uploaded at the next start.
  */
 async function discardDeleted(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
   await drop(tasks)

@@ -167,7 +167,7 @@ export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) 
 function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files: File[]) => void): boolean {
   const html = data?.getData('text/html')
   const plain = data?.getData('text/plain')
-  // Some apps add a picture of the text to copied text, so the text comes first.
+  // Some apps copy a text together with a picture of it. Then the text is pasted, not the picture.
   if (!plain?.trim() && takePhotos(data, onPhotos)) return true
   const text = html && htmlToMarkdown(html)
   if (!text) return false
