@@ -11,7 +11,7 @@ interface DocumentZoomToolbarProps {
   onReset: () => void
 }
 
-/** Visible while the document is zoomed in. It disappears some seconds after the last change. */
+/** Appears when the user zooms into the document, and disappears some seconds after the last change of the zoom. */
 export function DocumentZoomToolbar({ scale, onStep, onReset }: DocumentZoomToolbarProps) {
   const [last, setLast] = useState({ scale, isOver: true })
   if (last.scale !== scale) setLast({ scale, isOver: false })

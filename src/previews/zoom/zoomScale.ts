@@ -2,7 +2,7 @@ export const ZOOM_MAX_SCALE = 4
 const STEP = 0.5
 const TOLERANCE = 0.000001
 
-/** Rounded to two decimals, so that the same steps always lead to the same scales. */
+/** Limits a scale to the allowed range, and rounds it to two decimals. */
 export const clampZoomScale = (value: number, max = ZOOM_MAX_SCALE, min = 1): number =>
   Number.isNaN(value) ? min : Math.round(Math.min(max, Math.max(min, value)) * 100) / 100
 

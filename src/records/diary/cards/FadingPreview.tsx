@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
 
-/** Sets `data-overflows` on the box while its content is higher than the box. Its lower edge then fades out. */
+/**
+ * Sets `data-overflows` on the box while its content is higher than the box. The styles below then fade out the lower
+ * edge of the box.
+ */
 function watchOverflow(box: HTMLDivElement): () => void {
   const measure = () => box.toggleAttribute('data-overflows', box.scrollHeight > box.clientHeight + 1)
   const observer = new ResizeObserver(measure)
   observer.observe(box)
-  // Images and fonts that load later change only the height of the content, not of the box.
+  // Observes the content too: when images or fonts load later, its height may change while that of the box doesn't.
   if (box.firstElementChild) observer.observe(box.firstElementChild)
   return () => observer.disconnect()
 }

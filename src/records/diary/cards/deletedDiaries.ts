@@ -6,7 +6,10 @@ import { userStorage } from '@/core/session/userStore'
 interface DeletedDiaries {
   deletedIds: string[]
   markAsDeleted: (id: string) => void
-  /** Called with the ids of diaries that the server still returns: they may have been restored from the trash. */
+  /**
+   * Removes ids from `deletedIds`. Called with diaries that the server still has, because they may have been restored
+   * from the trash.
+   */
   markAsLiving: (ids: readonly string[]) => void
 }
 

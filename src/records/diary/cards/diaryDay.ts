@@ -28,6 +28,6 @@ interface DatedDiary {
   time?: string | null
 }
 
-/** The day and, where it is known, the time: 今天 周四 21:30 */
+/** Returns the day and, if it is known, the time, such as 今天 周四 21:30. */
 export const diaryTitle = ({ date, time }: DatedDiary, today: string, weekdays: Weekdays = 'all'): string =>
   [diaryDateLabel(date, today, weekdays), time?.trim()].filter(Boolean).join(' ')

@@ -91,8 +91,9 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           find,
           show: rows.show,
           messages: rows.drawn,
-          // While there are older jottings, `useVirtualRows` loads them (`onTop`) instead of `ChatView`, and keeps the
-          // scroll position.
+          // As long as there are older jottings, `useVirtualRows` loads them (`onTop`) and keeps the scroll position,
+          // so `ChatView` must not load them too. Afterwards, `ChatView` needs `loadMore` to show that the list is
+          // complete.
           loadMore: hasMore ? undefined : loadMore,
         }}
         // This anchor keeps the list at today's first jotting. Without it, the list would scroll to its end again

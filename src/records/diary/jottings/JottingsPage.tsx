@@ -15,7 +15,7 @@ export function JottingsPage() {
   const { selectionMode, selectedMessageIds } = selection
   const day = useDayInView(page)
   const title = selectionMode ? `已选 ${selectedMessageIds.length} 条` : (day ?? '随记')
-  /** In selection mode, "back" only ends the selection. */
+  /** The selection mode counts as an overlay, so "back" ends it and doesn't leave the page. */
   const goBack = () => closeTopOverlay() || navigateBack(appRouter)
   return (
     <PageRoot ref={page} className={FULL_HEIGHT}>

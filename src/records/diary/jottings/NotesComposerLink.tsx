@@ -11,8 +11,8 @@ export interface NotesComposerHandle {
 }
 
 /**
- * Renders nothing. It sits inside the composer's context, so that the page around the composer can insert text through
- * `ref`.
+ * Lets the page insert text into the composer through `ref`. Renders nothing, but has to be a child of the composer to
+ * use its context.
  */
 export function NotesComposerLink({ ref }: { ref: Ref<NotesComposerHandle> }) {
   const { text, setText, focus } = useComposer()

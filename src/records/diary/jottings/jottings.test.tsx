@@ -77,7 +77,7 @@ test('a jotting that was being sent when the app closed is sent once at the next
   keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
   await next.sendAbandonedTexts()
   expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
-  // Ends the first request. A closed app would not retry it, but this one would, during a later test.
+  // Ends the request of the closed app before the next test begins. After the status 400 it isn't sent again.
   giveUp()
   await closed
 })

@@ -18,8 +18,8 @@ import { useWaitingUploads } from './sending/useWaitingUploads'
 import { usePrivacyChanges } from './usePrivacyChanges'
 
 /**
- * All lists that are open. A jotting may still be on its way when its page is left, so lists opened later show its
- * progress too.
+ * All lists of jottings that are open. If a list is closed while it is sending a jotting, lists that are opened later
+ * show the progress too.
  */
 const openLists = new Set<NotesManager>()
 
@@ -39,8 +39,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
-  // Stays the same while the list is open, because a new key remounts the composer. Otherwise it would change at
-  // midnight, when the page of the past day gets a `date`.
+  // The key stays the same while the list is open, because a new key would remount the composer. `date` may change: at
+  // midnight, today's page becomes the page of a past day.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }

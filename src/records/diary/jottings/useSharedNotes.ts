@@ -12,7 +12,8 @@ export function useSharedNotes(): void {
 
   const take = useEffectEvent(() => {
     const shared = useNotesShareImportStore.getState()
-    // Shared files arrive one by one, and there may be more of them than a jotting can hold.
+    // A jotting can hold a limited number of files, and the others are left out. Files that were shared earlier are
+    // already in the composer, so they count too.
     const waiting = (attachments?.waiting.images.length ?? 0) + (attachments?.waiting.files.length ?? 0)
     const items = (shared.consumePendingImport() ?? []).slice(0, Math.max(0, MAX_ATTACHMENTS_PER_SEND - waiting))
     const words = shared.consumePendingText()
@@ -31,8 +32,8 @@ export function useSharedNotes(): void {
   useEffect(() => useNotesShareImportStore.getState().setImportReady(), [])
   useEffect(() => {
     if (!isWaiting) return
-    // Waits for the next task: by then the composer has restored its draft, and strict mode's extra run of this effect
-    // is cancelled.
+    // With the timer, the composer restores its draft first. In strict mode React runs this effect twice, and the first
+    // timer is cancelled.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [isWaiting])

@@ -5,7 +5,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { formatDateKey, messageTimestampToDate } from '@/core/text/dateTexts'
 import { removeQueryParams } from './noteLinks'
 
-/** After this time the list has finished scrolling to its end. */
+/** When the page opens, the list first scrolls to its end. After this time, it scrolls to today's first jotting. */
 const SETTLED_MS = 300
 
 /** The id of today's first jotting, once the page was opened with "?anchor=today". */

@@ -117,7 +117,7 @@ export const withChangesBeingSaved = <Diary extends { id: string }>(diary: Diary
   ...changesBeingSaved.get(diary.id),
 })
 
-/** Shows a diary that was written on this device on all screens at once, without a request. */
+/** After this device has saved a diary, shows the new version on all screens at once, without a request. */
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
   forgetWritten((each) => isSame(each, diary))
   useWrittenDiaries.setState(({ written }) => ({ written: [diary, ...written] }))

@@ -11,7 +11,7 @@ export function tabByDate(event: KeyboardEvent<HTMLElement>, ids: readonly strin
   const byDate = [...cards].sort((a, b) => placeOf(a) - placeOf(b))
   const next = byDate[byDate.indexOf(target) + (shiftKey ? -1 : 1)]
   if (next) event.preventDefault()
-  // After the last diary, the focus first moves to the outermost card in the DOM, from which the browser's own Tab
-  // leaves the list.
+  // After the last diary, Tab has to leave the list. The browser only does this from the last card in the DOM (with
+  // Shift, from the first), so the focus moves there before the browser handles the key.
   ;(next ?? cards.at(shiftKey ? 0 : -1))?.focus({ preventScroll: !next })
 }

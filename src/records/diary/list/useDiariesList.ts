@@ -10,7 +10,7 @@ export function useDiariesList(isActive: boolean) {
   const written = useWrittenDiaries((state) => state.written)
   const diaries = useMemo(() => withWritten(items, written, hasMore), [items, written, hasMore])
   useEffect(() => forgetListed(items), [items, written])
-  // Saves what another tab had not saved when it was closed.
+  // Saves diaries that another tab had not saved when it was closed.
   useEffect(() => {
     if (isActive) void storeAbandonedDiaries()
   }, [isActive])

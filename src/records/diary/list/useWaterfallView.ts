@@ -39,7 +39,10 @@ const readPlaces = (list: HTMLElement): CardPlace[] =>
   })
 
 interface WaterfallContent {
-  /** When it changes, all cards are distributed over the columns again. */
+  /**
+   * The id of the newest diary. When it changes, all cards are distributed over the columns again, and the scroll
+   * position has to be corrected.
+   */
   newestId?: string
   /** The card that was opened last. */
   openedId?: string
@@ -90,7 +93,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFirst = known === UNSEEN
       known = { width, rem, from, to, heights, anchorId: anchor.current?.id }
-      // Renders in the same frame. Otherwise the cards would flash in the old number of columns.
+      // When the width has changed, `flushSync` renders in the same frame. Otherwise the cards would flash in the old
+      // number of columns.
       if (isSameWidth || isFirst) setView(known)
       else flushSync(() => setView(known))
     }

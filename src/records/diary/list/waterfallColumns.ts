@@ -19,7 +19,7 @@ const excerpts = new WeakMap<object, string>()
 export function diaryExcerpt(diary: Pick<DiaryEntry, 'content'>): string {
   const known = excerpts.get(diary)
   if (known !== undefined) return known
-  // No card shows more text than this.
+  // No card shows more than these 600 characters.
   const text = markdownToPlainText((diary.content ?? '').slice(0, 600))
   const excerpt = text.replace(/\s+/g, ' ').trim()
   excerpts.set(diary, excerpt)

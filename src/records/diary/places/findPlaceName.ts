@@ -6,8 +6,9 @@ import { reverseGeocodeAddress } from './reverseGeocode'
 import { withTimeout } from './withTimeout'
 
 export interface PlaceName {
-  /** Both names are empty if no service knows the place. */
+  /** The address. Empty if no service knows the place. */
   location: string
+  /** The name of the place or the street if it is known, otherwise the address. */
   shortLocation: string
 }
 

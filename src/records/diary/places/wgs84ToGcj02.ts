@@ -2,7 +2,9 @@ import type { Position } from './placeTexts'
 
 const { abs, cos, PI, sin, sqrt } = Math
 
-/** The half axis of the ellipsoid in metres, and its squared eccentricity. */
+/**
+ * The ellipsoid that approximates the shape of the earth: its semi-major axis in metres, and its squared eccentricity.
+ */
 const AXIS = 6_378_245
 const ECCENTRICITY = 0.006693421622965943
 

@@ -85,7 +85,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
               key={photo.id || at}
               type="button"
               aria-label={`查看图片 ${at + 1}`}
-              // Photos outside of the frame can't be reached with the keyboard.
+              // Only the visible photo can be focused with the keyboard.
               tabIndex={at === index ? 0 : -1}
               className="relative size-full shrink-0 cursor-zoom-in"
               onClick={() => tap(at)}

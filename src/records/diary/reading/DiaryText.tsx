@@ -17,7 +17,7 @@ interface Sources {
 
 const SourcesContext = createContext<Sources | undefined>(undefined)
 
-/** A paragraph that the assistant wrote from jottings. A click on it shows them. */
+/** A paragraph that the assistant wrote from jottings. A click on the paragraph shows these jottings. */
 function DiaryParagraph({ text, children }: { text: string; children: ReactNode }) {
   const sources = useContext(SourcesContext)
   const ids = sources ? matchSourceNoteIds(text, sources.refs) : []

@@ -8,7 +8,7 @@ import { UploadApi } from '@/services/UploadApi'
 /** A photo of a diary as the server describes it. */
 export interface DiaryPhoto {
   id: string
-  /** Empty while the photo waits on this device. */
+  /** Empty until the photo is uploaded. */
   url: string
   thumbnailUrl?: string | null
   width?: number | null

@@ -1,4 +1,6 @@
-/** Connects a piece of a diary that the assistant wrote with the jottings behind it. */
+/**
+ * When the assistant writes a diary from jottings, it also returns which piece of the text comes from which jottings.
+ */
 
 export interface SourceRef {
   /** A piece of the diary's text. */
@@ -7,7 +9,10 @@ export interface SourceRef {
   ids?: string[]
 }
 
-/** Removes markdown marks and spaces, in which a diary and its anchors may differ. */
+/**
+ * Removes markdown marks and spaces from a text. Without them, a quote (`anchor`) can be found in the diary even if its
+ * format differs.
+ */
 const normalizeAnchorText = (text: string): string =>
   text
     .replace(/<\/?u\s*>/gi, '')

@@ -35,7 +35,7 @@ test('opening a diary again shows what another device has added meanwhile', asyn
   vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
   const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' })
   const first = open(id)
-  // Waits until the request is over. Otherwise it would also be used for the next visit.
+  // Waits until the request is over. Otherwise the next visit would use its response, instead of sending a new request.
   await vi.waitFor(() => expect(first.result.current.query).toMatchObject({ source: 'network', isRefreshing: false }))
   first.unmount()
   await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })

@@ -68,7 +68,8 @@ async function suggestTags(id: string, content: string): Promise<void> {
   try {
     const { suggested = [] } = await TagsApi.suggest<{ suggested?: string[] }>(content)
     if (!suggested.length) return
-    // The suggestion takes seconds, and the user may have chosen tags meanwhile.
+    // Loads the diary again, because the user may have chosen tags while the suggestion was running. Those tags are
+    // kept.
     const { tags } = await DiariesApi.getById(id)
     if (!tags?.length) await showWrittenDiary(await DiariesApi.update(id, { tags: suggested }))
   } catch (failure) {

@@ -89,7 +89,7 @@ function DiaryWritingPage(props: DiaryWritingPageProps) {
   const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
   const leave = async () => {
     if (view === 'notes' || phase !== 'ready') return goBack()
-    // Saving may take seconds, and the user may have left the page meanwhile.
+    // If the user has left the page while it was saving, `goBack` would leave the next page.
     if ((await writer.leave()) && isOnView.current) goBack()
   }
   // The phone's back button saves like the page's own one. After a failed save it only leaves the page, because the

@@ -18,7 +18,7 @@ import { loadDiaryDay } from './loadDiaryDay'
 import { countAbandonedDiaries, storeAbandonedDiaries } from './storeAbandonedDiaries'
 import { writerOf } from './writerOf'
 
-// The test environment can't draw pictures.
+// The test environment can't draw pictures, so photos aren't shrunk.
 vi.mock('@/services/uploads/shrinkPhoto', () => ({ shrinkPhoto: async (file: File) => ({ file }) }))
 
 const server = createTestServer()
@@ -56,7 +56,7 @@ afterEach(() => {
 
 const writes = () => requests.mock.calls.filter(([, init]) => init?.method && init.method !== 'GET')
 const diaries = () => server.records<{ content: string; mood?: string; location?: string }>('diaries', userId)
-/** The order doesn't count, because two tabs may save at the same moment. */
+/** Waits until the server has these diaries, in any order: two tabs may save at the same moment. */
 const expectAtServer = (contents: string[]) =>
   vi.waitFor(
     () =>

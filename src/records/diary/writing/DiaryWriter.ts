@@ -58,12 +58,16 @@ export class DiaryWriter {
   private page!: ReturnType<typeof diaryDrafts.openPage>
   private clientId = generateUuid()
   private writtenAt = Date.now()
-  /** The first version that was sent with `clientId`, until a response arrives. The server may already have it. */
+  /**
+   * The version that was first sent with `clientId`. It is kept until a response arrives, because the server may
+   * already have it.
+   */
   private sent: DiaryForm | undefined
   /** The diary to edit could not be loaded yet, so there is no saved version to compare the form with. */
   private isUnread = false
   /**
-   * `updatedAt` of the diary as it is known here. Another value on the server means that another device has changed it.
+   * `updatedAt` of the version that was last loaded or saved here. Another value on the server means that another
+   * device has changed the diary.
    */
   private version: string | undefined
   /** The server's id of a diary that was created on this device. */
@@ -150,7 +154,7 @@ export class DiaryWriter {
     const { day, left } = await readForWriting(this.options)
     if (run !== this.run) return
     this.isUnread = !day && !!editId
-    // The diary could not be loaded. An empty form would be saved over it.
+    // The diary could not be loaded. An empty form must not be shown, because it would be saved over the diary.
     if (this.isUnread && !left) return this.state.setState({ phase: 'failed' })
     this.show(day ?? { notes: [] }, left?.draft)
     if (!editId && isBeingOrganised(date)) void this.organise()
@@ -163,9 +167,9 @@ export class DiaryWriter {
     const blank = { ...emptyForm(date, formatClockTime(new Date())), images: photos }
     const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
-    // A draft without text was not a diary yet, so it gets the current time instead of its own.
+    // A draft without text was not a diary yet. It gets the current time, not the time at which the draft was begun.
     const restored = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
-    // The jotting from which a photo came may have been deleted since.
+    // A photo from a jotting is left out if the jotting has been deleted since.
     const isThere = ({ id, noteId }: DiaryFormPhoto) => !noteId || photos.some((photo) => photo.id === id)
     const diaryId = diary?.id ?? (draft?.diaryId || editId)
     const form = isBegun || diaryId ? restored : { ...restored, images: restored.images.filter(isThere) }
@@ -220,7 +224,7 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** Shows the name of stored coordinates. Without a name they stay as they are. */
+  /** Shows the name of a place that was stored as coordinates. If no name is found, the coordinates are kept. */
   private async namePlace(coordinates: string): Promise<void> {
     const run = this.run
     const name = await resolvePlaceName(coordinates)
@@ -418,8 +422,8 @@ export class DiaryWriter {
 
   /** Returns undefined if the user has deleted the diary after the last change. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
-    // Decided at the beginning: a save that began on the server also ends there, because only the server knows whether
-    // another device has deleted the diary.
+    // `isLocal` stays the same even if the page is left during the save. Only the server knows whether another device
+    // has deleted the diary, so a save that began there also ends there.
     const isLocal = !this.isOpen
     try {
       if (this.isUnread) await this.mergeNewerVersion(await DiariesApi.getById(diaryId))

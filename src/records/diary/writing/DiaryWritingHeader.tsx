@@ -22,7 +22,7 @@ interface DiaryWritingHeaderProps {
 export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
   const today = useToday()
   const title = useStore(writer.state, ({ form }) => diaryTitle(form, today, 'near'))
-  // While the jottings are shown, there is nothing to save, so the button stays as it is.
+  // While the jottings are shown, the user isn't editing the diary, so the button only says "back" (返回).
   const hasChanges = useStore(
     writer.state,
     ({ form, saved, view }) => view === 'diary' && changedFields(form, saved).length > 0,

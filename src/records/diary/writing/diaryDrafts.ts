@@ -13,7 +13,7 @@ export interface DiaryDraft {
   clientId: string
   /** When the user last changed something; earlier releases did not note it. */
   writtenAt?: number
-  /** The version that was sent with `clientId` without a response. The server may have it. */
+  /** The version that was sent with `clientId`, if no response has arrived. The server may already have it. */
   sent?: DiaryForm
   /** The assistant was writing the day's diary, and these changes have to be added to it. */
   isJoining?: boolean
@@ -22,7 +22,7 @@ export interface DiaryDraft {
 export const diaryDrafts = new PageDrafts<DiaryDraft>('diary-draft')
 
 export async function readAbandonedDiaryDrafts(): Promise<AbandonedDraft<DiaryDraft>[]> {
-  // Earlier releases kept the drafts among the cached responses, and never read those of past days again.
+  // Earlier releases stored their drafts among the cached responses. Some were never saved, so they are read here too.
   const older = await listQueryCacheNamespace('diary-editor')
   return [
     ...older.map(({ key, payload }) => ({ draft: payload as DiaryDraft, drop: () => void deleteQueryCacheKey(key) })),

@@ -18,7 +18,7 @@ export interface DiaryForm {
   tags: string[]
   /** YYYY-MM-DD */
   date: string
-  /** HH:mm, or nothing. */
+  /** HH:mm, or empty. */
   time: string
   images: DiaryFormPhoto[]
 }
@@ -74,8 +74,8 @@ export const shownChanges = (form: DiaryForm, saved: DiaryForm): Partial<Omit<Di
   )
 
 /**
- * Applies unsaved changes to the current version of the diary. Text and photos that were also changed elsewhere are
- * merged. Any other field that was also changed elsewhere keeps its new value.
+ * Applies unsaved changes to the current version of the diary. If the text or the photos were also changed elsewhere,
+ * both changes are merged. If another field was also changed elsewhere, that change wins.
  */
 export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: DiaryForm): DiaryForm {
   const restored = { ...now }
@@ -93,14 +93,14 @@ export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: Diar
 }
 
 /**
- * A diary was sent without a response, but the server has it. Returns the version with which the form has to be
- * compared. If the server has the text that was sent, only later changes are new. Otherwise everything in the form is
- * added to the server's text.
+ * Called when a diary has been created. Returns the version with which the form is compared to find what still has to
+ * be saved. Usually that is the version that was sent. If the created diary has another text, an earlier request had
+ * already created it and it was edited since. Then everything in the form is added to that text.
  */
 export const baseOfSent = ({ content }: DiaryEntry, sent: DiaryForm, blank: DiaryForm): DiaryForm =>
   content === sent.content ? sent : blank
 
-/** Photos of jottings that are still being sent have no id yet. */
+/** Leaves out photos of jottings that are still being sent, because these photos have no id yet. */
 const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id }) => id).filter(Boolean)
 
 export const newDiary = (form: DiaryForm, clientId: string): DiaryInput => ({
@@ -120,7 +120,7 @@ export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const fields = changedFields(form, saved)
   const { images: _, ...values } = { ...form, location: sanitizeLocationText(form.location), time: form.time.trim() }
   const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
-  // Other fields can't be emptied, so an empty value is not sent.
+  // Only the text and the place can be emptied. For any other field, an empty value is not sent.
   const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')
   return {
     ...Object.fromEntries(given),

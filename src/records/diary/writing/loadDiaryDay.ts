@@ -25,7 +25,7 @@ interface DayAnswer {
 /** After this time without a response, writing begins with what the device has. */
 const PATIENCE_MS = 8_000
 
-/** Loads a diary to edit it. */
+/** Loads a diary for editing. If the server takes too long, this device's copy is used. */
 export async function loadDiary(id: string): Promise<DiaryEntry> {
   const asked = DiariesApi.getById(id)
   return (await waitAtMost(PATIENCE_MS, asked)) ?? (await DiariesApi.getCopy(id)) ?? asked
@@ -44,7 +44,7 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   // `readServer` leaves out a diary that was deleted on this device, if the server still has it.
   const [diary] = (await waitAtMost(PATIENCE_MS, diaryRepository.readServer(ask))) ?? []
   const { notes, images } = answer
-  // This response lacks the changes that wait on this device. `loadDiary` includes them.
+  // `diary` is the server's version. `own` also has the changes that this device has not sent yet.
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)

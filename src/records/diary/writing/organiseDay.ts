@@ -2,7 +2,7 @@ import type { DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { loadDiaryDay } from './loadDiaryDay'
 
-/** The requests that are running, by day. The page of a day may be left and opened again meanwhile. */
+/** The running requests, by day. If the page of a day is left and opened again, it waits for the same request. */
 const underWay = new Map<string, Promise<DiaryEntry>>()
 
 export const isBeingOrganised = (date: string): boolean => underWay.has(date)

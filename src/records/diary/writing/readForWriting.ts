@@ -19,7 +19,7 @@ interface Beginning {
 
 /** Loads what a page for writing begins with: the diary to edit, or a day with its jottings and its diary. */
 export async function readForWriting({ editId, date, movedIds = [] }: DiaryWriterOptions): Promise<Beginning> {
-  // A tab that was closed a moment ago may have changed the same diary.
+  // Saves what closed tabs have left unsaved, because it may belong to the same diary.
   await waitAtMost(STORING_MS, storeAbandonedDiaries())
   const readDay = async () => {
     const { diary, ...day } = await loadDiaryDay(date)

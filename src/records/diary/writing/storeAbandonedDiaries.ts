@@ -53,7 +53,8 @@ async function storeAll(): Promise<void> {
 /** Returns undefined if the user has deleted the diary after the last change. */
 async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   const { form, base, diaryId, clientId, sent, writtenAt } = draft
-  // Loads the diary from the server, because this device's copy is older than the assistant's text.
+  // The assistant was writing this diary when the page was closed. Its text is only on the server, so the diary is
+  // loaded from there.
   const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
   if (organised && (!diaryId || organised.id === diaryId)) return addChanges(organised, form, base)
   if (diaryId)
@@ -62,8 +63,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
     } catch (failure) {
       if (!isNotFound(failure)) throw failure
       if (writtenAt && (await DiariesApi.wasDeletedSince(writtenAt, diaryId))) return undefined
-      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. It gets
-      // the `clientId` of the draft, because the page that was left may be creating the same one.
+      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. The page
+      // that was left may be creating it too. Both use the `clientId` of the draft, so that it is created only once.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
   const first = sent ?? form

@@ -19,20 +19,20 @@ import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJotting
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
 /**
- * Subtracted from the time since which the next sync asks for changes: the clocks of devices differ, and another device
- * may write at the same time.
+ * When the newest page is loaded, the next sync also asks for changes from this long before. Otherwise some could be
+ * missed: the clocks of devices differ, and another device may write at the same time.
  */
 const OVERLAP_MS = 10_000
 /**
- * `shown` hides the oldest minute until it is complete, unless it has at least this many jottings. Those were imported,
- * and hiding them could hide a whole page.
+ * `shown` hides the oldest minute of the list until it is completely loaded. If that minute has at least this many
+ * jottings, they were imported. They are shown then, because hiding them could hide a whole page.
  */
 const MAX_IN_A_MINUTE = 10
 
 export interface NotesState {
   /** Oldest first. */
   messages: Jotting[]
-  /** Nothing is loaded yet, not even this device's copies. */
+  /** True until there are jottings to show, or the first request has ended. */
   isFetching: boolean
   /** The last request for the newest page failed. */
   hasFailed: boolean
@@ -67,11 +67,11 @@ export class NotesManager {
    */
   private readCount = 0
   /**
-   * Ids of old jottings that were opened by a link, before their page was read. They are listed first, with a gap after
-   * them.
+   * Ids of old jottings that were added alone, such as from a link, before their page was loaded. They are listed
+   * first. The jottings between them and the loaded pages are still missing.
    */
   private readonly detachedIds = new Set<string>()
-  /** Deleted jottings. A response that was requested before the deletion may still contain them. */
+  /** Deleted jottings. They are removed from responses, which may have been requested before the deletion. */
   private readonly deleted: Jotting[] = []
 
   constructor(private readonly goalId?: string) {}
@@ -91,7 +91,7 @@ export class NotesManager {
     if (copies && this.isSameUser()) {
       const listed = toJottings(copies.messages).reverse()
       // Jottings that were hidden or edited while the app was closed may be older than the newest page, so `syncNotes`
-      // asks for all changes since the copies.
+      // asks for all changes since the newest of these copies was written.
       this.since = sinceCursor(listed)
       this.merge(listed)
       this.store.setState({ totalCount: copies.total, hasMore: copies.total > copies.messages.length })
@@ -115,11 +115,11 @@ export class NotesManager {
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      // `-Infinity` allows jottings from before the start of the list: after deletions on other devices, the newest
-      // page reaches further back.
+      // `-Infinity` also adds jottings that are older than the list: after deletions on other devices, the newest page
+      // reaches further back.
       this.merge(newest, page.removedIds, -Infinity)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
-      // Once older pages have been read, `loadMoreMessages` sets `hasMore`.
+      // `hasMore` depends on the oldest loaded page. If that isn't this one, `loadMoreMessages` has already set it.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
       this.store.setState({ hasFailed: true })
@@ -172,8 +172,9 @@ export class NotesManager {
   }
 
   /**
-   * Requests the next page with an overlap. If none of its jottings is listed, some were deleted on other devices, the
-   * others have moved up, and the page would leave a gap. It is then requested again with a larger overlap.
+   * Requests the next page, beginning with the last jotting that is already listed. If the response has no listed
+   * jotting, some were deleted on other devices, and the list would get a gap. Then the request is repeated from an
+   * earlier position.
    */
   private async readOlder(overlap = 1): Promise<{ page: RecentNotes; size: number }> {
     const size = PAGE_SIZE + overlap
@@ -192,7 +193,7 @@ export class NotesManager {
   /** Asks the server for what other devices have written or changed since the last sync. */
   syncNotes = async (): Promise<void> => {
     if (!this.since || this.isSyncing) return
-    // The newest page is still missing. A sync would only bring what is written from now on.
+    // The newest page could not be loaded, so it is requested again. A sync would only bring later changes.
     if (this.store.getState().hasFailed) return this.refreshNotes()
     this.isSyncing = true
     try {
@@ -223,8 +224,8 @@ export class NotesManager {
   }
 
   /**
-   * The jottings to show. The oldest minute may continue in the next page, and its time is shown above its first
-   * jotting: if only a part of it were shown, the content would move when the rest arrives.
+   * The jottings to show. The list shows a time above the first jotting of each minute. If the next page may add
+   * jottings to the oldest minute, that minute is hidden. Otherwise the content would move when they arrive.
    */
   shown = ({ messages, hasMore, hasMissedOlder }: NotesState): Jotting[] => {
     const isPublic = ({ privacyLocked }: Jotting) => !privacyLocked
@@ -236,8 +237,8 @@ export class NotesManager {
   }
 
   /**
-   * Converts the server's messages. If another device has moved their files into the private space, this device's
-   * copies are removed.
+   * Converts the server's messages. If another device has moved files of a message into the private space, this device
+   * deletes its copies of these files.
    */
   private read(messages: readonly NoteMessage[]): Jotting[] {
     const jottings = toJottings(messages)
@@ -260,12 +261,12 @@ export class NotesManager {
     })
 
   /**
-   * Adds a jotting that a link points to, or whose files wait on this device. If it is older than the list, the
-   * jottings in between come with the next pages.
+   * Adds a jotting that a link points to, or whose files still have to be uploaded. If it is older than the loaded part
+   * of the list, the jottings in between are added with the next pages.
    */
   showFound = (jotting: Jotting): void =>
     this.store.setState(({ messages }) => {
-      // A jotting that waits on this device may already be listed as the server's copy.
+      // The list may already have the server's copy of this jotting.
       if (messages.some((shown) => isSameJotting(shown, jotting))) return { messages }
       if (jottingTime(jotting) < this.startOf(messages)) this.detachedIds.add(jotting.id)
       return { messages: mergeJottings(messages, [jotting]) }
@@ -330,7 +331,8 @@ export class NotesManager {
 
   private hasMoreAfter = (page: RecentNotes, size = PAGE_SIZE): boolean => {
     const { length } = page.messages
-    // The total includes jottings that wait on this device, which are not part of the server's pages.
+    // `total` also counts unsent jottings, which only this device has. They are subtracted, because the server's pages
+    // don't contain them.
     const waiting = length - countOnServer(page)
     return length > 0 && (length >= size || this.readCount < page.total - waiting)
   }
@@ -347,5 +349,5 @@ export class NotesManager {
   private isSameUser = (): boolean => getCurrentUserId() === this.userId
 }
 
-/** The newest page also contains jottings that wait on this device, which the server doesn't count. */
+/** Leaves out unsent jottings, which only this device has. The newest page contains them too. */
 const countOnServer = ({ messages }: RecentNotes): number => messages.filter(({ id }) => !isLocalId(id)).length

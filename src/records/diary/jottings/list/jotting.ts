@@ -14,7 +14,7 @@ export interface Jotting extends SendingMessage {
   date?: string
 }
 
-/** Where a jotting belongs, apart from the list of all jottings. */
+/** The goal or the day to which a jotting belongs. It is also in the list of all jottings. */
 export interface JottingPlace {
   goalId?: string
   /** The day that the jotting is about, if that is not today. */
@@ -25,7 +25,9 @@ export interface JottingPlace {
 export const toJottings = (messages: readonly NoteMessage[]): Jotting[] =>
   (messages as unknown as Jotting[]).filter(({ card, source }) => !card && source === JOTTING_SOURCE).map(withSize)
 
-/** Takes over the size of the video, so that its row has the right height before the first frame has loaded. */
+/**
+ * Copies the size of the video from its file, so that the row has the right height before the first frame has loaded.
+ */
 const withSize = (jotting: Jotting): Jotting => {
   const { width, height } = jotting.videoFile ?? {}
   return width && height && !jotting.width ? { ...jotting, width, height } : jotting

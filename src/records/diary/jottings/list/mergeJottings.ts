@@ -2,9 +2,9 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { jottingTime, type Jotting } from './jotting'
 
 /**
- * Merges updated and new jottings into an open list, which is sorted from old to new. New jottings from before `start`,
- * where the loaded part of the list begins, are left out: they come with their own page, and would now stand next to
- * much newer ones.
+ * Merges updated and new jottings into a list that is sorted from old to new. `start` is the time at which the loaded
+ * part of the list begins. New jottings from before that time are left out, because other jottings of that time aren't
+ * loaded yet. They are all added with their page.
  */
 export function mergeJottings(
   current: readonly Jotting[],
@@ -31,7 +31,8 @@ export const isSameJotting = (shown: Jotting, copy: Jotting): boolean =>
   shown.id === copy.id || (shown.clientId !== undefined && shown.clientId === copy.clientId)
 
 /**
- * Keeps the key of the row, and returns `shown` itself if nothing has changed, so that the row isn't rendered again.
+ * Replaces a listed jotting with a newer copy. To avoid needless rendering, the row keeps its key, and `shown` itself
+ * is returned if nothing has changed.
  */
 export function updateShownJotting(shown: Jotting, copy: Jotting): Jotting {
   const rowId = rowKeyOf(shown)

@@ -19,7 +19,7 @@ export function selectionByRow(selection: MessageSelection, jottings: readonly C
   }
 }
 
-/** The server's ids of jottings, which are needed to share them. Undefined while one of them waits on this device. */
+/** The server's ids of jottings, which are needed to share them. Undefined if one of them was not sent yet. */
 export async function storedIds(ids: readonly string[]): Promise<string[] | undefined> {
   const storedId = async (id: string) => {
     if (isClientOnlyMessageId(id)) return undefined

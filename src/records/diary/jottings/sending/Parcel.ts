@@ -13,7 +13,7 @@ export interface UploadedParcel {
   note: object
   /** The fields with which the list shows the uploaded files. */
   shown: Partial<Jotting>
-  /** The server's file ids for each entry of `kept`, if all files were uploaded. */
+  /** The server's file ids, one list for each entry of `Parcel.kept`. Undefined if a file could not be uploaded. */
   fileIds?: readonly (readonly string[])[]
   /** Ids of the attachments that could not be uploaded. */
   failedIds?: readonly string[]

@@ -41,12 +41,12 @@ export async function deliverParcels(
   const deliveries: Delivery[] = []
   const goal = goalId ? await resolveRecord(goalRepository, goalId) : undefined
   const place = { date, goalId: goal?.id }
-  // The files are stored before the upload starts, which an earlier upload or the compression of a video may delay for
-  // minutes.
+  // Stores all files before the first upload starts, so that closing the app doesn't lose them. Earlier uploads or the
+  // compression of a video may take minutes.
   const kept: (MediaUploadTask[] | undefined)[] = []
   for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
-  // If the goal is not on the server yet, it has to be sent first.
+  // If the server doesn't have the goal yet, the jottings wait until the goal was sent.
   if (!networkService.getStatus() || goal?.isLocal) {
     for (const [at, parcel] of parcels.entries()) deliveries.push(await queueForLater(host, parcel, kept[at]))
     return deliveries
@@ -96,8 +96,8 @@ async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
 }
 
 /**
- * The user has deleted the jotting meanwhile. Its stored files are removed, otherwise they would be uploaded at the
- * next start.
+ * Called when the user has deleted the jotting while it was being sent. Removes its stored files, which would otherwise
+ * be uploaded at the next start.
  */
 async function discardDeleted(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
   await drop(tasks)
@@ -160,7 +160,7 @@ async function create({ parcel, uploaded, clientId, place }: Creation): Promise<
   return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
 }
 
-/** The upload queue makes a jotting of each task, so from now on the list shows one for each task too. */
+/** Lists one jotting for each queued upload, because the upload queue will send each as a jotting of its own. */
 async function showWaiting(
   { list, reportSaved }: JottingHost,
   id: string,

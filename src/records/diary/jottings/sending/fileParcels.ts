@@ -43,7 +43,7 @@ type FileEntry = Extract<AttachmentEntry, { kind: 'file' }>
 
 const kindOf = (entry: AttachmentEntry): string => (entry.kind === 'image' ? 'image' : attachmentKind(entry.file.file))
 
-/** An audio file or a document. */
+/** Prepares an audio file or a document to be sent as one jotting. */
 function fileParcel(file: File, text: string, uploads: MediaUploads): Parcel {
   const content = text || file.name
   const refusal = (failure: unknown) => messageOf(failure, '发送失败，请重试')

@@ -19,7 +19,9 @@ const fileOf = (entry: AttachmentEntry): File => (isImage(entry) ? entry.image :
 const idOf = (entry: AttachmentEntry): string => (isImage(entry) ? entry.image : entry.file).id
 const urlOf = (entry: AttachmentEntry): string => (isImage(entry) ? entry.image.url : (entry.file.previewUrl ?? ''))
 
-/** Returns the parcel for photos, one video, or a set of both, in the user's order. */
+/**
+ * Prepares photos, one video, or photos and videos together to be sent as one jotting. The files keep the user's order.
+ */
 export function mediaParcel(entries: readonly AttachmentEntry[], text: string, uploads: MediaUploads): Parcel {
   const images = entries.filter(isImage)
   const videos = entries.filter((entry) => !isImage(entry))
@@ -139,7 +141,8 @@ async function uploadMedia(
         files[place] = await uploadOne(entry, uploads, (patch) => show(place, patch))
         show(place, { ...files[place], uploading: false })
       } catch (failure) {
-        // When the connection is lost, the upload queue takes over the whole jotting.
+        // Without a connection, the upload queue sends the whole jotting later. It can't send photos and videos as one
+        // jotting.
         if (!isSet && shouldUseLocalFallback(failure)) throw failure
         appLogger.error('[PersistentNotes] 图片或视频上传失败', { error: failureText(failure), place })
         lastFailure = failure
@@ -157,7 +160,8 @@ async function uploadMedia(
       ...(videos.length && { hasVideo: true, videoFileId: videos[0]!.id }),
       ...(videos.length > 1 && { videoFileIds: videos.map(({ id }) => id) }),
       ...(isSet && { mediaOrder }),
-      // Compressing a video may have changed its file name.
+      // A video without text gets its file name as text. Compressing the video may have changed the name, so the
+      // uploaded file's name is used.
       ...(!isSet && !text && videos.length && { content: videos[0]!.filename }),
     },
     shown: {

@@ -15,8 +15,8 @@ import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from
 import { waitingFields } from './waitingFields'
 
 /**
- * The texts that this window is sending. Other windows leave them alone: otherwise a text that is deleted here could
- * come back from there.
+ * Marks the texts that this window is sending, so that no other window sends them too. Otherwise a text that is deleted
+ * here could still be sent from there.
  */
 const sending = new ItemLocks('velmorine:jotting:')
 
@@ -44,15 +44,15 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
   const texts = readUnsentTexts().filter(isOwn)
   const abandoned = await sending.abandoned(texts, ({ clientId }) => clientId)
   for (const text of texts) {
-    // This window is still sending the text: its page was left and opened again.
+    // If this window is still sending the text, its page was left and opened again. Then the text is only listed again.
     if (sending.isHere(text.clientId)) showWaiting(host, text)
     else if (abandoned.includes(text)) await deliver(host, text)
   }
 }
 
 /**
- * Sends the texts that were being sent when the app was closed, also if it starts on a page without jottings. A refused
- * text waits until its list is opened, whose composer takes it back.
+ * Sends the texts that were being sent when the app was closed, even if no list of jottings is open. If the server
+ * refuses a text, it is kept until the user opens its list, and then goes back to the composer.
  */
 export async function sendAbandonedTexts(): Promise<void> {
   for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
@@ -89,7 +89,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
     host.reportSaved(saved)
   } catch (failure) {
     if (wasDeletedWhileSending(waiting.id)) {
-      // If the user writes the same text again, it is a new jotting.
+      // Forgets the `clientId` of the deleted text. If the user writes the same text again, it is a new jotting.
       unanswered.delete(keyOf(content, text))
       return
     }

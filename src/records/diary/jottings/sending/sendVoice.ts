@@ -26,7 +26,7 @@ export async function sendVoice(
   // If the jotting was deleted meanwhile, `updateMessage` does nothing.
   await transcribeVoice(shown, jotting.audioFileId!, (message) => {
     const content = host.list.find(message.id)?.content
-    // A different text was written by the user while the transcription was still being improved: keep it.
+    // If the text is not the one that was transcribed before, the user has edited it, so it is kept.
     if (content && content !== heard) return
     heard = message.content
     host.list.updateMessage(message.id, message)
@@ -51,7 +51,8 @@ function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: Med
       const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
       return {
         fileIds: [[audioFileId]],
-        // This device has the recording transcribed and sends the text afterwards.
+        // `clientHandledStt` tells the server not to transcribe the recording. This device requests the transcription
+        // itself, and sends the text afterwards.
         note: { content: undefined, hasVoice: true, audioFileId, duration, voiceDuration, clientHandledStt: true },
         shown: { audioFileId, audioUrl },
       }

@@ -2,8 +2,8 @@ import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/draf
 import type { JottingPlace } from '../list/jotting'
 
 /**
- * A text that is being sent and that neither the server nor this device's database has yet. It survives closing the
- * app.
+ * A text that is being sent and that neither the server nor this device's database has yet. It is kept here, so that
+ * closing the app doesn't lose it.
  */
 export interface UnsentText extends JottingPlace {
   clientId: string

@@ -11,7 +11,7 @@ import type { JottingPlace } from '../list/jotting'
 import type { NotesManager } from '../list/NotesManager'
 import { listWaitingUploads } from './waitingUploads'
 
-/** Shows the jottings whose files wait on this device, and whether their upload succeeds or fails. */
+/** Shows the jottings whose files still have to be uploaded, and whether the upload succeeds or fails. */
 export function useWaitingUploads(manager: NotesManager, place: JottingPlace, isActive: boolean): void {
   const mark = (ids: readonly string[], hasFailed: boolean) =>
     ids.forEach((id) => manager.updateMessage(id, { sending: !hasFailed, error: hasFailed }))
@@ -31,7 +31,7 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
 
   const showWaiting = useEffectEvent(async () => {
     const waiting = await listWaitingUploads(place)
-    // Jottings that are being sent right now are already in the list, with their progress.
+    // Adds only jottings that are not listed yet. Those that are being sent right now already show their progress.
     for (const jotting of waiting) if (!manager.find(jotting.id)) manager.showFound(jotting)
     // Sends the files from here, as the window that was sending them may have been closed.
     if (waiting.length) void mediaUploadQueue.flush()

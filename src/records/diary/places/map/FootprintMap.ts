@@ -9,7 +9,10 @@ import { markerHtml } from './markerHtml'
 const GRID_PX = 80
 const MOVE_MS = 600
 const FOCUS_ZOOM = 15
-/** One tap may cause two click events, one from the marker and one from its cluster. */
+/**
+ * One tap may cause two click events, one from the marker and one from its cluster. The second one within this time is
+ * ignored.
+ */
 const SAME_TAP_MS = 400
 const MAX_FITS = 10
 

@@ -9,7 +9,7 @@ import type { FootprintPoint } from './FootprintPoint'
 interface FootprintMapViewProps {
   points: readonly FootprintPoint[]
   onSelect: SelectPoints
-  /** Each new object moves the map there, even if the position is the same. */
+  /** The position to show. Each new object moves the map there, even if the position is the same. */
   focus?: Position
 }
 

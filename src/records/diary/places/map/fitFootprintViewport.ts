@@ -4,7 +4,7 @@ const MARGIN_PX = 48
 const TILE_PX = 256
 const MIN_ZOOM = 3
 const MAX_ZOOM = 16
-/** The highest latitude on web maps, whose projection would be infinitely high at the poles. */
+/** Web maps end at this latitude, because their projection would be infinitely high at the poles. */
 const MAX_LATITUDE = 85.05112878
 
 export interface Viewport {

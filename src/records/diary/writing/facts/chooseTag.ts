@@ -2,7 +2,7 @@
 
 const ROOM = 10
 
-/** Tags are shown with a "#", and some people type it too. */
+/** Removes a "#" at the beginning. Tags are shown with it, so some people type it too. */
 const readTag = (query: string): string => query.trim().replace(/^[#＃]\s*/, '')
 
 export interface TagOffer {
@@ -18,8 +18,8 @@ export function offerTags(all: readonly string[], chosen: readonly string[], que
 }
 
 /**
- * The tag that Enter adds: the tag with exactly this name, the first one that contains the text (with the same
- * capitals), or the text itself.
+ * The tag that Enter adds: the tag with exactly this name, the first one whose name contains the text, or the text
+ * itself. Upper and lower case count as different.
  */
 export function tagForEnter(all: readonly string[], chosen: readonly string[], query: string): string | undefined {
   const wanted = readTag(query)

@@ -29,7 +29,8 @@ export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const { conversation, failure } = useJottings({
     draftKey,
     ...(date !== today && { date }),
-    // A photo may finish uploading after the user has gone back to the diary.
+    // A photo may finish uploading after the user has gone back to the diary, and is then added here. The effect below
+    // adds the other photos.
     onNoteSaved: (jotting) => writer.followNotes([jotting]),
   })
   const loaded = useStore(writer.state, ({ notes }) => notes)

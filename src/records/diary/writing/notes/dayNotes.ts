@@ -2,7 +2,7 @@ import type { ChatFile, ChatMessage } from '@/chat/engine/types'
 import type { Jotting } from '../../jottings/list/jotting'
 import type { SavedJotting } from '../../jottings/sending/JottingHost'
 
-/** A jotting as the server returns it with its day. */
+/** A jotting in the server's response for a day. */
 export interface DayNote {
   id: string
   content?: string | null

@@ -48,7 +48,7 @@ export class PendingPhotos {
     this.page.count(this.chosen.size)
   }
 
-  /** The file is no longer being uploaded. Without `photo` the upload has failed. */
+  /** Removes a file from the pending ones. Adds `photo` to the diary; without `photo` the upload has failed. */
   private settle(file: File, photo?: DiaryPhoto): void {
     this.chosen.delete(file)
     if (photo) this.page.take(photo)
@@ -87,7 +87,7 @@ export class PendingPhotos {
   }
 }
 
-/** Names the file, because one missing photo among many is easily overlooked. */
+/** The error message contains the name of the file, because one missing photo among many is easily overlooked. */
 function reportFailure(name: string, failure: unknown): void {
   appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
   toast.error(`「${name}」未能加入日记`, { description: messageOf(failure, '') || undefined })

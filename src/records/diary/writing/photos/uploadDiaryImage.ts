@@ -33,7 +33,8 @@ export async function uploadDiaryImage({ id, file, width, height, keeping }: Cho
   if (networkStatusMonitor.canRequest() || !(await keeping))
     try {
       const photo = await uploadImageFile(file, file.name, id)
-      // A diary that is being sent may still refer to the photo by its local id.
+      // Stores the server's id of the photo, because a diary that is being sent may still refer to the photo by its
+      // local id.
       void keeping.then(() => fileStorageService.markSynced(id, photo.id, photo.url)).catch(() => undefined)
       return { ...photo, width, height }
     } catch (failure) {

@@ -111,7 +111,7 @@ function NewTag({ onCreated }: { onCreated: (name: string) => void }) {
     setIsCreating(true)
     try {
       onCreated((await TagsApi.create({ name: name.trim() })).name)
-      // The user may have typed the next name meanwhile.
+      // Empties the field, unless the user has typed the next name meanwhile.
       setName((now) => (now === name ? '' : now))
     } catch (failure) {
       logFailure('create tag')(failure)

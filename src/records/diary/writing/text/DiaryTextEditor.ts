@@ -101,7 +101,10 @@ export class DiaryTextEditor {
   toggleMark = (mark: TextMark): boolean => this.apply((state) => toggleMark(state, mark))
   toggleList = (kind: ListKind): boolean => this.apply((state) => toggleList(state, kind))
 
-  /** Inserts text at the caret. Transcribing speech takes seconds, so the page may have been left by then. */
+  /**
+   * Inserts text at the caret. If the page was left while speech was being transcribed, `onLateText` adds the text to
+   * the diary.
+   */
   insert(text: string): void {
     const before = this.view.state.doc.toString()
     this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
@@ -144,7 +147,10 @@ export class DiaryTextEditor {
   }
 }
 
-/** The text without a pair of marks that is still empty. */
+/**
+ * The text without an empty pair of marks, such as `****`. The editor inserts one when the user chooses a format before
+ * typing.
+ */
 function writtenText(state: EditorState): string {
   const text = state.doc.toString()
   const waiting = findAbandonedMarks(state)
@@ -161,7 +167,7 @@ export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) 
 function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files: File[]) => void): boolean {
   const html = data?.getData('text/html')
   const plain = data?.getData('text/plain')
-  // Some apps add a picture of the text to copied text, so the text comes first.
+  // Some apps copy a text together with a picture of it. Then the text is pasted, not the picture.
   if (!plain?.trim() && takePhotos(data, onPhotos)) return true
   const text = html && htmlToMarkdown(html)
   if (!text) return false

@@ -34,7 +34,7 @@ const BLANK = /^\s?$/
 const PUNCTUATION = /[\p{P}\p{S}]/u
 const CHINESE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303f\uff00-\uffef]/u
 
-/** Whether marks from `from` to `to` may begin or end a span. */
+/** Whether the marks between `from` and `to`, such as `**`, may begin or end a formatted part of the text. */
 function sidesOf(cx: InlineContext, from: number, to: number): { opens: boolean; closes: boolean } {
   const before = from > cx.offset ? cx.slice(from - 1, from) : ''
   const after = to < cx.end ? cx.slice(to, to + 1) : ''

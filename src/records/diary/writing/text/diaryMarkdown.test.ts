@@ -76,7 +76,7 @@ test.each([
   expect(found).toEqual(marks)
 })
 
-/** The marks of emphasis that the editor and the view of a reply find in a text. */
+/** The marks of emphasis that the editor finds in a text, and those that the chat finds in it when it shows a reply. */
 function emphasisOf(text: string) {
   const inEditor: string[] = []
   diaryLanguage.parser.parse(text).iterate({

@@ -45,7 +45,7 @@ export function fitPastedMarkdown(before: string, markdown: string): string {
   return isNewItem || !markdown.includes('\n') ? markdown.replace(BLOCK_MARK, '') : `\n\n${markdown}`
 }
 
-/** The lines of markdown. An empty line separates paragraphs. */
+/** Converts the content of an element to lines of markdown, with an empty line after each paragraph. */
 function blocksOf(parent: Element, indent: string): string[] {
   const lines: string[] = []
   let words: Piece[] = []
@@ -150,7 +150,10 @@ function linkOf(link: Element): string {
   return isWebAddress(href) && text && text !== href ? `[${text}](${href})` : text
 }
 
-/** Neighbouring texts with the same formats share their marks, and spaces stay outside of the marks. */
+/**
+ * Converts pieces of text to markdown. Neighbouring pieces with the same format share their marks. Spaces stay outside
+ * of the marks.
+ */
 function write(pieces: readonly Piece[]): string {
   const runs: { text: string; look: Look }[] = []
   for (const piece of pieces) {

@@ -77,7 +77,7 @@ type Place = Pick<TreeNode, 'name' | 'from' | 'to'>
 
 interface Preview {
   decorations: DecorationSet
-  /** The caret moves over a picture as over one character. */
+  /** Only the decorations of pictures. The caret moves over each of them as over one character. */
   pictures: DecorationSet
 }
 

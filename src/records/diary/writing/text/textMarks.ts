@@ -56,7 +56,7 @@ export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
 
-/** A pair of marks between which nothing was typed. */
+/** An empty pair of marks around the caret, of any format. */
 export function findAbandonedMarks(state: EditorState): Span | undefined {
   for (const mark of Object.keys(TEXT_MARKS) as TextMark[]) {
     const pair = emptyPair(state, mark)
