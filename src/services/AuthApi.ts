@@ -39,7 +39,10 @@ interface PasswordChange {
   newPassword: string
 }
 
-/** Whether the server accepts `password` as the current one: then the change worked and only its response was lost. */
+/**
+ * Finds out whether a password change without a response has worked: the server then accepts the new password as the
+ * current one.
+ */
 const isCurrentPassword = (password: string): Promise<boolean> =>
   queries.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,

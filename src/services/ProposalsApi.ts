@@ -35,7 +35,7 @@ export interface RemoteJobProposal {
   operations: ProposalOperation[]
   results?: OperationResult[] | null
   expiresAt?: string | null
-  /** The user has to review the operations before they can be confirmed. */
+  /** The user has to review the operations before confirming them. Despite the name, the app asks for no password. */
   requiresPassword?: boolean
 }
 
