@@ -62,7 +62,7 @@ const readAccountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 }
 
 export const AuthApi = {
-  /** `token` belongs to the session to end. With the current token, a late retry could end the next session instead. */
+  /** Ends the session of `token`. With the current token, a late retry could end the next session instead. */
   async logout(token: string | null): Promise<void> {
     const headers = buildRequestHeaders({ token })
     const { ok, status } = await fetchWithTimeout(`${apiClient.baseUrl}/auth/logout`, { method: 'POST', headers })

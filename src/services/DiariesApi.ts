@@ -128,7 +128,7 @@ export const DiariesApi = {
     return row && row.userId === getCurrentUserId() ? fromLocalDiary(row) : undefined
   },
 
-  /** This device's most recently changed diary of a day. Like the server, it uses UTC days. */
+  /** This device's most recently changed diary of a day. The day is in UTC, as on the server. */
   async getCachedByDate(date: string): Promise<DiaryEntry | null> {
     const userId = getCurrentUserId()
     if (!userId) return null
@@ -205,7 +205,9 @@ export const DiariesApi = {
 
 const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/diaries', { page, limit })
 
-/** Applies this device's unsent changes to a page from the server. Adds diaries without a server id to the first page. */
+/**
+ * Applies this device's unsent changes to a page from the server. Adds diaries without a server id to the first page.
+ */
 const showUnsent = (diaries: DiaryEntry[], page = 1): Promise<DiaryEntry[]> =>
   applyPendingChanges(diaryRepository, diaries, {
     show: fromLocalDiary,

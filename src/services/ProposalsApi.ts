@@ -42,8 +42,8 @@ export interface RemoteJobProposal {
 type ProposalDecision = Pick<RemoteJobProposal, 'status' | 'results'>
 
 /**
- * Timeout for operations that generate an image, as a server may answer only when it is finished. The local server
- * answers at once, and the app asks for the result later.
+ * Timeout for operations that generate an image. Some servers respond only when the image is finished. The local server
+ * responds at once, and the app asks for the result later.
  */
 const IMAGE_TIMEOUT_MS = 150_000
 

@@ -197,7 +197,9 @@ export interface JobSkillsView {
   selection: string[] | null
   available: Record<'user' | 'official', { slug: string; name?: string; description?: string }[]>
   editable: boolean
-  /** "current_claim" if changed skills apply to the current round, which hasn't started yet. Otherwise to the next one. */
+  /**
+   * "current_claim" if changed skills apply to the current round, which hasn't started yet. Otherwise to the next one.
+   */
   appliesTo: string
 }
 
@@ -253,8 +255,8 @@ const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Pro
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
       const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
-      // A task whose question isn't answered in time is paused. The question is then no longer open either, although
-      // the reply didn't arrive.
+      // If the reply doesn't arrive in time, the question is closed too, and the task is paused. So the reply has
+      // worked only if the task isn't paused.
       return !isAsking && latest.status !== 'paused'
     },
   )

@@ -30,7 +30,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
-  // Changes that are not sent yet are newer than the server's values.
+  // Changes that are not sent yet are newer than the server's values, so they replace them.
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
 }
 

@@ -82,7 +82,10 @@ export type DriveItem = DriveRecord &
     fileType?: string
     webPageToken?: string
     description?: string
-    /** In the private space: the file's message also has text, which is deleted with the message's last file. */
+    /**
+     * Only for items in the private space. The message that contains the item also has text, which is deleted together
+     * with the message's last item.
+     */
     hasWords?: boolean
   }
 

@@ -134,7 +134,7 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
-/** Several lists are often cached at the same time. `createSaveQueue` then prunes only once. */
+/** Several lists are often cached at the same time. With `createSaveQueue`, old entries are then deleted only once. */
 const listsStored = createSaveQueue(() => prune('drive:list:', MAX_LISTS))
 const itemsStored = createSaveQueue(() => prune('drive:item:', MAX_ITEMS))
 

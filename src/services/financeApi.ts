@@ -63,7 +63,7 @@ export interface FinanceStatistics {
   totalIncome: number
   totalExpense: number
   netIncome: number
-  /** `percentage` is the share of income and expenses together. */
+  /** `percentage` is the category's share of the sum of all income and expenses. */
   categoryBreakdown: { category: string; amount: number; percentage: number }[]
   trend: { date: string; income: number; expense: number }[]
 }

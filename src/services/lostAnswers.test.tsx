@@ -30,8 +30,8 @@ beforeEach(async () => {
 const records = (table: string) => server.records(table, userId).length
 
 /**
- * The test's title, the path of the request, a function that prepares the request, a function that reads the result from
- * the server, and the expected result.
+ * The test's title, the path of the request, a function that prepares the request, a function that reads the result
+ * from the server, and the expected result.
  */
 const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unknown, unknown][] = [
   [

@@ -22,8 +22,8 @@ import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository
 
 export interface CallOptions {
   /**
-   * For the sync, when it sends queued changes. If the request fails, the error is thrown. Otherwise the change would be
-   * queued a second time.
+   * For the sync, when it sends queued changes. If the request fails, the error is thrown. Otherwise the change would
+   * be queued a second time.
    */
   serverOnly?: boolean
 }
@@ -169,7 +169,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
 
 // Writing
 
-/** The server id of a record or, before its first push, its local id. */
+/** The server id of a record or, if the server doesn't have the record yet, its local id. */
 export async function resolveRecord<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -197,8 +197,8 @@ interface Write<Answer, Copy> {
 }
 
 /**
- * Writes to the server or, if it can't be reached, to this device. For a push (`serverOnly`) lists are not refreshed
- * here: the sync does that once for all records.
+ * Writes to the server or, if it can't be reached, to this device. With `serverOnly`, lists are not refreshed here,
+ * because the sync does so once for all records.
  */
 export function write<Answer, Copy>(
   { namespace }: RecordKind,
