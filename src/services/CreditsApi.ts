@@ -14,7 +14,7 @@ export interface AccountUsage {
   }
 }
 
-/** Credits that the user got together. The server lists the batches in the order in which they are spent. */
+/** Credits that were granted together. The server lists the batches in the order in which they are spent. */
 export interface CreditBatch {
   id: string
   /** "monthly" for the credits that the user gets every month. */
