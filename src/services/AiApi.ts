@@ -238,7 +238,8 @@ export const AiApi = {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`
     const answer = await fetchFile(address, { Authorization: `Bearer ${apiClient.getToken() ?? ''}` })
     const refusal = `Failed to get file content: ${answer.status}`
-    // The file was deleted on another device. An `ApiError` keeps the message for the user from blaming the network.
+    // The file was deleted on another device. With an `ApiError`, the user is told so. With a plain `Error`, the
+    // message would blame the network.
     if (answer.status === 404) throw new ApiError(refusal, 404)
     if (!answer.ok) throw new Error(refusal)
     return answer.blob()

@@ -14,7 +14,7 @@ export interface ApiKey {
   lastUsedAt?: string
 }
 
-/** The answer to a creation. Later answers don't contain `key`. */
+/** A new key. Only this response contains the `key` itself, so the user has to copy it now. */
 export interface CreatedApiKey {
   id: string
   name: string

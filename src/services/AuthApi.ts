@@ -39,7 +39,10 @@ interface PasswordChange {
   newPassword: string
 }
 
-/** Whether the server accepts `password` as the current one: then the change worked and only its response was lost. */
+/**
+ * Finds out whether a password change without a response has worked: the server then accepts the new password as the
+ * current one.
+ */
 const isCurrentPassword = (password: string): Promise<boolean> =>
   queries.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,
@@ -59,7 +62,7 @@ const readAccountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 }
 
 export const AuthApi = {
-  /** `token` belongs to the session to end. With the current token, a late retry could end the next session instead. */
+  /** Ends the session of `token`. With the current token, a late retry could end the next session instead. */
   async logout(token: string | null): Promise<void> {
     const headers = buildRequestHeaders({ token })
     const { ok, status } = await fetchWithTimeout(`${apiClient.baseUrl}/auth/logout`, { method: 'POST', headers })

@@ -5,7 +5,7 @@ import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChan
 export interface CheckInStatus {
   todayCheckedIn: boolean
   totalCheckIns: number
-  /** Days in a row. */
+  /** The number of days in a row with a check-in. */
   currentStreak: number
   last30Days: { date: string; streakDays: number }[]
 }
@@ -22,8 +22,8 @@ export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
   checkIn: async () => {
     const result = await refreshAfter(queued.post<CheckInResult>('/checkin'), 'subscriptions')
-    // The status is read again only after success. A check-in that still waits to be sent is counted by the page, but
-    // not yet by the server: reading the status too early would take it off the page.
+    // Reload the status only after a success. After a failure, the check-in is queued on this device, and the page
+    // already shows it. The server doesn't know it yet, so its status would remove the check-in from the page.
     recordsChanged('checkin')
     return result
   },

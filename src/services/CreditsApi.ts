@@ -9,15 +9,15 @@ export interface AccountUsage {
     monthlyGrant: number
     grantedRemaining: number
     bonusBalance: number
-    /** When the periodic grant expires; may be empty. */
+    /** When the credits that the user gets every month expire; may be empty. */
     monthResetDate: string
   }
 }
 
-/** A part of the balance. The server lists them in the order in which they are spent. */
+/** Credits that were granted together. The server lists the batches in the order in which they are spent. */
 export interface CreditBatch {
   id: string
-  /** "monthly" for the periodic grant. */
+  /** "monthly" for the credits that the user gets every month. */
   kind: string
   label: string
   amount: number

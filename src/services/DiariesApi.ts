@@ -94,7 +94,7 @@ export const DiariesApi = {
     const { rows, total } = await diaryRepository.getPage(userId, { offset, limit, without: STAR_INSIGHT_TAG })
     const isKnown = total || (await diaryRepository.count(userId)) || (await diaryRepository.hasDeleted())
     if (!isKnown) return undefined
-    // In the same order and with the same ids as the server's answer.
+    // The server's page replaces this one later, so both need the same order and the same ids.
     rows.sort((one, other) => +other.date - +one.date || +other.createdAt - +one.createdAt)
     const data = rows.map((row) => ({ ...fromLocalDiary(row), id: row.serverId ?? row.id }))
     return { data, total, page, limit, hasMore: offset + limit < total }
@@ -128,7 +128,7 @@ export const DiariesApi = {
     return row && row.userId === getCurrentUserId() ? fromLocalDiary(row) : undefined
   },
 
-  /** This device's most recently changed diary of a day. Like the server, it uses UTC days. */
+  /** This device's most recently changed diary of a day. The day is in UTC, as on the server. */
   async getCachedByDate(date: string): Promise<DiaryEntry | null> {
     const userId = getCurrentUserId()
     if (!userId) return null
@@ -205,7 +205,9 @@ export const DiariesApi = {
 
 const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/diaries', { page, limit })
 
-/** Applies unsent changes to a page of the server. The first page also gets the diaries that exist only here. */
+/**
+ * Applies this device's unsent changes to a page from the server. Adds diaries without a server id to the first page.
+ */
 const showUnsent = (diaries: DiaryEntry[], page = 1): Promise<DiaryEntry[]> =>
   applyPendingChanges(diaryRepository, diaries, {
     show: fromLocalDiary,

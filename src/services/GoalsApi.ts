@@ -122,16 +122,16 @@ export const GoalsApi = {
   },
 
   /**
-   * `seen` are the key results that the user saw before the change. By them the server recognises, and keeps, what
-   * another device has added or ticked since.
+   * `seen` are the key results that the user saw before the change. The server compares them with its own. So it finds
+   * out what another device has added or ticked since, and keeps it.
    */
   update: (
     id: string,
     body: Partial<GoalInput>,
     { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
   ): Promise<Goal> =>
-    // A key result that was created on this device may have a server id by now. Only a push looks for that id, so the
-    // change is stored on this device and sent by the next push.
+    // A key result with a local id may have a server id by now. Only the sync looks for that id, so the change is
+    // stored on this device, and the next sync sends it.
     change(
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },
@@ -165,7 +165,7 @@ export const GoalsApi = {
         },
         refusal: '未登录，无法离线更新关键成果',
       },
-      // A key result that was created on this device has no server id until its goal is pushed.
+      // The server doesn't know a key result with a local id, so the change is stored on this device and sent later.
       { ...options, isLocal: keyResultId.startsWith('kr_') },
     ),
 
@@ -211,7 +211,8 @@ export const GoalsApi = {
   getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
     apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
   addResident: async <T extends Residents>(goalId: string, expertId: string) => {
-    // A repeated request would be refused, because the expert is already in the team.
+    // If the response is lost, look for the expert in the team. A repeated request would be refused if the first one
+    // has worked.
     const findAdded = async () => {
       const team = await GoalsApi.getGoalTeam<T>(goalId)
       return team.residents.some(({ id }) => id === expertId) ? team : undefined

@@ -40,8 +40,9 @@ export interface GraphRelation {
   relationType: string
   strength: number
   createdAt: string
-  /** The star at the other end, whichever way the relation points. */
+  /** The other star of an outgoing relation. */
   toNode?: NeighbourStar
+  /** The other star of an incoming relation. */
   fromNode?: NeighbourStar
 }
 
@@ -53,7 +54,7 @@ export interface GraphNodeDetail {
 
 /** A record from which the server learned something about a star. */
 export interface StarEvidence {
-  /** "state" for an update, "legacy" for what came from a star that was merged into this one. */
+  /** "state" for a change of the star's state, "legacy" for what came from a star that was merged into this one. */
   kind: string
   sourceType: string
   sourceId: string

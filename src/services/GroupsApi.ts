@@ -242,8 +242,8 @@ export const GroupsApi = {
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
   /**
-   * `shown` are the messages on the screen. After a lost response, the message is looked for in the group by its text,
-   * and a message in `shown` with the same text is an earlier one.
+   * If the response is lost, the new message is looked for in the group by its text. `shown` are the messages that were
+   * already on the screen: one of them with the same text isn't the new message.
    */
   sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
     deliver(groupId, '/messages', message, message, shown),

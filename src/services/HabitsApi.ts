@@ -87,7 +87,8 @@ export const HabitsApi = {
               body: { ...(date && { date }), isMakeup },
             }),
           ),
-        // A repeated request would be refused, because the habit is already checked in.
+        // If the response is lost, look whether the habit is checked in. A repeated request would be refused if the
+        // first one has worked.
         async (): Promise<{ creditReward?: number } | undefined> => {
           const isDone = date
             ? (await HabitsApi.getRecords(date, date)).some(({ habitId }) => habitId === id)

@@ -13,7 +13,9 @@ export interface InviteRecord {
 export const InviteApi = {
   getInviteCode: async () => unwrapData(await typedApiClient.GET<{ inviteCode: string }>('/share/invite-code')),
   getInviteRecords: async () => unwrapData(await typedApiClient.GET<InviteRecord[]>('/share/invite-records')),
-  /** Both users get a reward. For a refused code, `success` is false and `message` says why. */
+  /**
+   * Rewards the user and the friend who invited them. For a refused code, `success` is false and `message` says why.
+   */
   useInviteCode: async (code: string) => {
     const send = async () =>
       unwrapData(

@@ -48,7 +48,7 @@ export interface McpServerInput extends McpTarget {
 
 const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
 
-/** Also writes the result of the test into the cached list of servers. */
+/** Waits for the test of an MCP server, and writes the result into the cached list of servers. */
 const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeResult> =>
   refreshAfterUpdate(probe, 'mcp-servers', id, ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }))
 

@@ -14,9 +14,9 @@ interface TextInput {
 
 /** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
-  // The callers repeat these requests by `storeMessageOnce`. `createVoice` repeats its own request at once: otherwise
-  // only the queue of recordings would send it again, a minute later, and until then the user would see the recording
-  // twice, as a local message and as the server's copy.
+  // If no response arrives, the callers send these requests again. Only `createVoice` also does so itself, at once: the
+  // queue of recordings would wait for a minute. Until then, the user would see the recording twice, as a local message
+  // and as the server's copy.
 
   createText: (body: TextInput) => queued.post<ServerMessage>('/messages/text', body),
   createVoice: (body: object) => creates.post<ServerMessage>('/messages/voice', body),
@@ -26,7 +26,7 @@ export const MessageApi = {
   createLocation: (body: object) => queued.post<ServerMessage>('/messages/location', body),
   createDirectory: (body: object) => queued.post<ServerMessage>('/messages/directory', body),
 
-  /** Returns the server's answer unfiltered: if it has fewer messages than `limit`, there are no others. */
+  /** Returns all messages of the server's answer. So if there are fewer than `limit`, this is the last page. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
     apiClient.get<ServerMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
 

@@ -90,7 +90,10 @@ interface SentAnswer {
   delivery?: unknown
 }
 
-/** Also refreshes the projects: they show how many conversations they have and when they were last used. */
+/**
+ * Waits for a change, and then refreshes the conversations and the projects. The projects show how many conversations
+ * they have and when they were last used.
+ */
 const changingProject = async <T>(write: Promise<T>): Promise<T> =>
   refreshAfter(write, 'project', 'project-conversation')
 
@@ -127,7 +130,7 @@ export const ProjectConversationApi = {
   async cancelTurn(turnId: string): Promise<void> {
     await changingProject(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
-  /** If the response is lost, the conversation shows whether the question is still open. */
+  /** If the response is lost, the conversation is read to find out whether the question is still open. */
   async answerQuestion(
     { id, conversationId }: Pick<ProjectTurn, 'id' | 'conversationId'>,
     requestId: string,

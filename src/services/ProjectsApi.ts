@@ -181,7 +181,8 @@ export const ProjectsApi = {
   powerCloudPc: async (action: keyof typeof EXPECTED_STATES) => {
     const look = async () => {
       const { pc } = await ProjectsApi.cloudPc()
-      // After a minute without a response, "running" may be the state before or after the restart.
+      // The cloud PC is "running" before and after a restart, so this state doesn't show whether the restart has
+      // worked.
       if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
       return pc && EXPECTED_STATES[action].includes(pc.status) ? { pc } : undefined
     }

@@ -35,15 +35,15 @@ export interface RemoteJobProposal {
   operations: ProposalOperation[]
   results?: OperationResult[] | null
   expiresAt?: string | null
-  /** The user has to review the operations before they can be confirmed. */
+  /** The user has to review the operations before confirming them. Despite the name, the app asks for no password. */
   requiresPassword?: boolean
 }
 
 type ProposalDecision = Pick<RemoteJobProposal, 'status' | 'results'>
 
 /**
- * Timeout for operations that generate an image, as a server may answer only when it is finished. The local server
- * answers at once, and the app asks for the result later.
+ * Timeout for operations that generate an image. Some servers respond only when the image is finished. The local server
+ * responds at once, and the app asks for the result later.
  */
 const IMAGE_TIMEOUT_MS = 150_000
 

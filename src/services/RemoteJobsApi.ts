@@ -86,7 +86,7 @@ export interface RemoteJob {
   startedAt?: string | null
   completedAt?: string | null
   archivedAt?: string | null
-  /** When the user last opened it, on any device. */
+  /** When the user last opened the task, on any device. */
   lastSeenAt?: string | null
 }
 
@@ -197,7 +197,9 @@ export interface JobSkillsView {
   selection: string[] | null
   available: Record<'user' | 'official', { slug: string; name?: string; description?: string }[]>
   editable: boolean
-  /** "current_claim": a change applies once a worker starts the current round; otherwise from the next round on. */
+  /**
+   * "current_claim" if changed skills apply to the current round, which hasn't started yet. Otherwise to the next one.
+   */
   appliesTo: string
 }
 
@@ -221,8 +223,8 @@ interface VersionsView extends Titled {
 
 const NAMESPACE = 'remote-job'
 /**
- * The cache key of a task with its conversation. It has its own namespace, because an archived task is removed from
- * everything in the namespace of the lists.
+ * The cache key of a task with its conversation. An archived task is removed from all cached data in `NAMESPACE`. The
+ * conversation has its own namespace, so that it stays available.
  */
 export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
@@ -253,7 +255,8 @@ const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Pro
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
       const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
-      // A task whose question isn't answered in time is paused. It no longer asks then, but the reply had no effect.
+      // If the reply doesn't arrive in time, the question is closed too, and the task is paused. So the reply has
+      // worked only if the task isn't paused.
       return !isAsking && latest.status !== 'paused'
     },
   )
@@ -328,7 +331,7 @@ export const RemoteJobsApi = {
 
   getActivity: async (id: string) =>
     (await apiClient.get<{ activity?: JobActivity }>(`${pathOf(id)}/activity`)).activity,
-  /** `jobId` is the round of another version. */
+  /** `jobId` is the round whose files are returned, by default the latest one. */
   getArtifacts: async (id: string, { limit, jobId }: { limit?: number; jobId?: string } = {}) =>
     apiClient.get<Titled & { outputs: JobArtifact[] }>(`${pathOf(id)}/artifacts`, { limit, jobId }),
   getVersions: async (id: string) => apiClient.get<VersionsView>(`${pathOf(id)}/versions`),

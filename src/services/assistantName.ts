@@ -62,7 +62,7 @@ function loadAssistantName(): void {
   if (loading || useAssistantNameStore.getState().loaded) return
   stopWaiting?.()
   stopWaiting = undefined
-  // Another user may have signed in before the answer comes.
+  // If another user has signed in before the response arrives, the response is ignored.
   const isCurrent = () => loading === request
   const request: Promise<void> = UsersApi.getAssistantSettings<{ name?: string | null } | undefined>().then(
     (settings) => {

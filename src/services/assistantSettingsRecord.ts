@@ -30,7 +30,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
-  // Changes that are not sent yet are newer than the server's values.
+  // Changes that are not sent yet are newer than the server's values, so they replace them.
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
 }
 
@@ -57,7 +57,7 @@ export async function pendingSettings(): Promise<SettingsChanges | undefined> {
 /** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
 export async function saveAssistantSettings(
   changes: SettingsChanges,
-  /** Values for the parts of a changed field that the account has never set. */
+  /** A field is always sent as a whole. Parts of it that the account has never set are sent with these values. */
   defaults?: AssistantSettings,
 ): Promise<'saved' | 'queued'> {
   const owner = getDataOwner()
@@ -106,7 +106,8 @@ async function mergeWithLatest(
 async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
   const waiting = await pendingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
-  // The server never got a text that is still queued, so the text before that one stays the base for merging.
+  // If an earlier change of the text is still queued, the server has the text from before that change. Merging needs
+  // that text.
   const customPromptBefore = waiting?.customPromptBefore ?? changes.customPromptBefore
   await enqueueOfflineWrite({
     entity: 'assistant-settings',

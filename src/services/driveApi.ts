@@ -82,7 +82,10 @@ export type DriveItem = DriveRecord &
     fileType?: string
     webPageToken?: string
     description?: string
-    /** In the private space: the file's message also has text, which is deleted with the message's last file. */
+    /**
+     * Only for items in the private space. The message that contains the item also has text, which is deleted together
+     * with the message's last item.
+     */
     hasWords?: boolean
   }
 
@@ -124,7 +127,7 @@ export interface TrashedFile {
   category: string
   createdAt: string
   deletedAt: string
-  /** A diary or a theme uses the file, and would lose it. */
+  /** A diary or a theme uses the file. If it is deleted permanently, it disappears there too. */
   isInDiary?: boolean
 }
 
@@ -135,7 +138,10 @@ export interface DriveProposalOutcome {
   alreadyResolved?: boolean
 }
 
-/** Number of web pages at the top level. Only page 1 of the list reads them, but every page counts them in `total`. */
+/**
+ * The number of web pages at the top level. They are read only for page 1 of the list. The other pages need the number
+ * for their `total`.
+ */
 let rootWebPageCount = 0
 
 const placeParam = (folderId: FolderPlace): string | undefined => (folderId === null ? 'root' : folderId)
@@ -247,7 +253,7 @@ function mixed(
 const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
-/** Also refreshes the album, because it shows the same photos. */
+/** Waits for a change of the drive, and then refreshes the drive and the album, which shows the same photos. */
 const changed = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'drive', 'album')
 
 /** Messages that the server has deleted because they contained nothing but a deleted file. */

@@ -93,7 +93,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   try {
     const askedAt = Date.now()
     const data = await fetchList()
-    // Not awaited. After a change during the request, the answer may contain deleted items, so it isn't cached.
+    // If the drive was changed during the request, the answer may still contain deleted items, so it isn't cached.
     void reading.then((copy) => {
       if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data, copy?.data)
     })
@@ -107,7 +107,10 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   }
 }
 
-/** If the new page no longer overlaps with the cached one, the cached next page doesn't continue it and is deleted. */
+/**
+ * Caches one page of a list. After many new items, the cached next page no longer continues this page, so it is
+ * deleted.
+ */
 const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
   attempt(
     async () => {
@@ -131,7 +134,7 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
-/** Several lists are often cached at the same time. `createSaveQueue` then prunes only once. */
+/** Several lists are often cached at the same time. With `createSaveQueue`, old entries are then deleted only once. */
 const listsStored = createSaveQueue(() => prune('drive:list:', MAX_LISTS))
 const itemsStored = createSaveQueue(() => prune('drive:item:', MAX_ITEMS))
 

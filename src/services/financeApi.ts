@@ -63,14 +63,14 @@ export interface FinanceStatistics {
   totalIncome: number
   totalExpense: number
   netIncome: number
-  /** `percentage` is the share of income and expenses together. */
+  /** `percentage` is the category's share of the sum of all income and expenses. */
   categoryBreakdown: { category: string; amount: number; percentage: number }[]
   trend: { date: string; income: number; expense: number }[]
 }
 
 export type FinancePeriod = 'day' | 'week' | 'month' | 'year'
 
-/** The current period, or the days from `startDate` up to, but not including, `endDate`. */
+/** The current day, week, month or year, or the days from `startDate` up to, but not including, `endDate`. */
 export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; endDate: string }
 
 const SCOPE = 'finance'
@@ -124,12 +124,15 @@ export async function readAllRecords(span: Span = {}): Promise<FinanceRecord[]> 
 }
 
 /**
- * Reads several pages at the same time: with the records of some years, reading them one by one takes so long that a
- * new record seems to be lost. If another device adds or deletes a record meanwhile, others may move to a page that was
- * already read. `haveMoved` says that the result may therefore be incomplete.
+ * Reads all pages, several at the same time: with the records of some years, reading one page after the other would
+ * take too long.
+ *
+ * If another device deletes a record meanwhile, the first record of a page moves to the page before it. If that page
+ * was already read, the record is missing in the result. `haveMoved` says that this may have happened.
  */
 async function readPages(span: Span) {
-  // A `Map`, because a record that is added meanwhile moves others to the next page, where they are read a second time.
+  // If a record is added meanwhile, the last record of a page moves to the next page and is read twice. The `Map` keeps
+  // only one copy.
   const records = new Map<string, FinanceRecord>()
   const totals = new Set<number | undefined>()
   let source: unknown

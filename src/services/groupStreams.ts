@@ -108,5 +108,5 @@ function streamAgentReply(groupId: string, content: string, handlers: GroupStrea
   return () => controller.abort()
 }
 
-/** Separate from `GroupsApi`, because the first page loads that for its badge and needs no streams. */
+/** Separate from `GroupsApi`, because the first page needs `GroupsApi` for its badge, but no streams. */
 export const GroupStreams = { subscribe, streamAgentReply }

@@ -89,6 +89,7 @@ test('a deletion on another device is shown after the database was blocked, even
   await result.current.refresh({ force: true })
   release()
   await waitFor(() => expect(titles()).toEqual([]))
-  // If this were reported to other tabs as a change, two tabs would make each other read the list forever.
+  // The list was only read again, not changed. If other tabs were told that it has changed, they would read it again
+  // too, and two tabs would make each other do so forever.
   expect(hasChangedSince('todos', heldAt)).toBe(false)
 })

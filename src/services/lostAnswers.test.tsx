@@ -29,7 +29,10 @@ beforeEach(async () => {
 
 const records = (table: string) => server.records(table, userId).length
 
-/** Name, path of the request, a function that prepares it, and what the server must have afterwards. */
+/**
+ * The test's title, the path of the request, a function that prepares the request, a function that reads the result
+ * from the server, and the expected result.
+ */
 const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unknown, unknown][] = [
   [
     'accepting a task',

@@ -13,7 +13,8 @@ export async function markJobSeen(id: string): Promise<void> {
   if (!hasServerMarks) return
   try {
     const seenAt = Date.parse((await RemoteJobsApi.markSeen(id)).lastSeenAt ?? '')
-    // The server's time is used, because `completedAt` comes from the same clock.
+    // `isJobUnviewed` compares this time with `completedAt`, which comes from the server's clock. So store the server's
+    // time instead of the device's.
     if (seenAt && owner === getDataOwner()) writeSeenTime(id, seenAt)
   } catch (failure) {
     // A 404 means an older server, or a task that was deleted on another device. Reading the task tells which.

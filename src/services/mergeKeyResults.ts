@@ -16,12 +16,14 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     const seen = find(before, own)
     const current = find(now, own)
     const isWritten = own.text !== seen?.text
-    // A key result that another device has removed comes back if the user has changed its text, but not if it was only
-    // ticked. One that was created on this device may be missing only because `now` is stale. But if `now` has an
-    // unknown key result, that is the same one, renamed by another device.
-    const isLate = hasLocalId(own) && now.every((each) => find(before, each))
-    if (!current) return isWritten || isLate ? [own] : []
-    // A new key result, without `seen`, may already be on the server and have been ticked by another device.
+    // If `now` lacks the key result, another device has usually removed it. It then comes back only if the user has
+    // changed its text. But a key result that was created on this device may be missing because `now` was read before
+    // the server had it, so it stays. If `now` has an unknown key result, that is probably the same one, renamed by
+    // another device.
+    const isNotOnServerYet = hasLocalId(own) && now.every((each) => find(before, each))
+    if (!current) return isWritten || isNotOnServerYet ? [own] : []
+    // A key result that the user has just added has no `seen`, and counts as not ticked before. So if another device
+    // has ticked it since, the tick stays.
     const isTicked = own.completed !== (seen?.completed ?? false)
     if (!isWritten && !isTicked) return [current]
     return [{ ...current, ...(isWritten && { text: own.text }), ...(isTicked && { completed: own.completed }) }]
@@ -60,7 +62,7 @@ export function findServerIds(own: readonly KeyResult[], now: readonly KeyResult
 export const withServerIds = (all: readonly KeyResult[], serverIds: ReadonlyMap<string, string>): KeyResult[] =>
   all.map((each) => ({ ...each, id: serverIds.get(each.id) ?? each.id }))
 
-/** Replaces local ids by server ids. The server may have the key results although its response was lost. */
+/** Replaces local ids by server ids, which this device doesn't know yet if the server's response was lost. */
 export function replaceLocalIds({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
   const serverIds = findServerIds([...before, ...after], now)
   return { before: withServerIds(before, serverIds), after: withServerIds(after, serverIds) }

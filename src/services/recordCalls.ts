@@ -21,7 +21,10 @@ import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 
 export interface CallOptions {
-  /** For pushes: this device's database never replaces the server, and every failure is thrown. */
+  /**
+   * For the sync, when it sends queued changes. If the request fails, the error is thrown. Otherwise the change would
+   * be queued a second time.
+   */
   serverOnly?: boolean
 }
 
@@ -33,7 +36,7 @@ export function mustExist<T>(row: T | undefined, text: string): T {
   return row
 }
 
-/** The fields that a request contains. Missing fields keep their value. */
+/** Returns those of `fields` that `body` contains. The others are left out, so that the record keeps their values. */
 export function pickGiven<T extends object, Field extends keyof T>(body: T, fields: readonly Field[]): Pick<T, Field> {
   return Object.fromEntries(
     fields.filter((field) => body[field] !== undefined).map((field) => [field, body[field]]),
@@ -69,8 +72,8 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
   })
   const changes = await readWithTimeout(reading, { isNeeded: true })
   if (!changes) {
-    // The database is too slow. Callers may show an older copy instead of this incomplete answer, so they have to read
-    // again afterwards, even if there are no unsent changes.
+    // The database is too slow, so the records are returned without the unsent changes. Callers may show an older copy
+    // instead. So they read the records again when the database has answered, even if there are no unsent changes.
     void reading.then(() => refreshThisTab(repository.namespace))
     return markIncomplete(records)
   }
@@ -101,8 +104,8 @@ export async function listCopies<T, Row extends SyncFields>(
 }
 
 /**
- * Reads records from the server and stores copies of them. The last pull doesn't contain what the assistant or another
- * device has written since: without a copy, the user would see such a record but couldn't change it offline.
+ * Reads records from the server and stores copies of them on this device. Some of them may have been created after the
+ * last sync, by the assistant or another device. Without a copy, the user couldn't change them offline.
  */
 export async function readAndCopy<T, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
@@ -166,7 +169,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
 
 // Writing
 
-/** The server id of a record or, before its first push, its local id. */
+/** The server id of a record or, if the server doesn't have the record yet, its local id. */
 export async function resolveRecord<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -194,8 +197,8 @@ interface Write<Answer, Copy> {
 }
 
 /**
- * Writes to the server or, if it can't be reached, to this device. For a push (`serverOnly`) lists are not refreshed
- * here: the sync does that once for all records.
+ * Writes to the server or, if it can't be reached, to this device. With `serverOnly`, lists are not refreshed here,
+ * because the sync does so once for all records.
  */
 export function write<Answer, Copy>(
   { namespace }: RecordKind,

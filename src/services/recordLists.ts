@@ -4,7 +4,7 @@ import type { Goal } from './GoalsApi'
 import type { Tag } from './TagsApi'
 import type { Todo } from './TodosApi'
 
-/** All records of a kind on the server, for the pull. */
+/** Lists all records of a kind on the server. The sync copies them to this device. */
 export const recordLists = {
   diaries: () => openRecordList<DiaryEntry>('/diaries'),
   goals: () => openRecordList<Goal>('/goals'),

@@ -11,7 +11,10 @@ import { NotificationsApi, type PendingReminder } from '../NotificationsApi'
 const CHANNEL_ID = 'goal-reminders'
 const MAX_ID = 2 ** 31 - 1
 
-/** Marks a notification as a goal reminder: the focus countdown schedules notifications with the same plug-in. */
+/**
+ * The data of a scheduled goal reminder. By `notificationId`, reminders are told apart from the notifications of the
+ * focus countdown, which uses the same plug-in.
+ */
 interface ReminderExtra {
   notificationId?: string
   goalId?: string | null
@@ -28,7 +31,8 @@ export async function syncGoalReminders({ afterChange = false } = {}): Promise<v
   if (!isNativeApp()) return
   try {
     if (!(await mayShowNotifications())) return
-    // A request that is already running may return the reminders from before the change.
+    // A request that is already running may return the reminders from before the change. So wait for it, and then read
+    // them again.
     if (afterChange) await running?.catch(() => undefined)
     running ??= replaceReminders().finally(() => (running = undefined))
     await running

@@ -83,8 +83,8 @@ async function listen(): Promise<void> {
 // Tapped notifications
 
 /**
- * Opens the page of a tapped notification. The plug-in may report a tap several times: as an event and as its last
- * notification, even after a restart.
+ * Opens the page of a tapped notification, but only once for each tap. The plug-in may report a tap several times: as
+ * an event and as its last notification, even after a restart.
  */
 function routePushClick(payload: PushClickPayload): void {
   const { notificationId, title = '', body = '', page, type } = payload

@@ -41,7 +41,10 @@ const marking = new Set<Promise<unknown>>()
 /** Counts the calls of `markNotificationsRead`, so that `loadAfterMarks` recognises a response from before a call. */
 let marks = 0
 
-/** Loads the notifications once no request is marking any as read: an older response would increase the badge again. */
+/**
+ * Waits until no request is marking notifications as read, and then loads the unread ones. An earlier response would
+ * still contain the marked ones and increase the badge again.
+ */
 async function loadAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
   while (marking.size) await Promise.all(marking)
   const marksBefore = marks

@@ -23,7 +23,7 @@ export function TodoTimelineWithSlots({ onCreate, ...timeline }: TodoTimelineWit
     setAssigningId(todo.id)
     try {
       await assignTodoToSlot(todo, slot)
-      // On a slow connection the user may have marked another slot meanwhile.
+      // While the todo was being saved, the user may have marked another slot, whose sheet must stay open.
       setSlot((shown) => (shown === slot ? undefined : shown))
     } catch {
       // `assignTodoToSlot` has shown the error. The sheet stays open for another try.

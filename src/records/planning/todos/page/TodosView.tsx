@@ -32,7 +32,7 @@ export interface TodosViewHandle {
 }
 
 interface TodosViewProps {
-  /** The page that contains this view. Its URL may set the mode. */
+  /** The page that contains this view. Its URL may select the list or the timeline. */
   route: '/todos' | '/goals'
   /** Whether this view is visible. */
   isActive: boolean
@@ -62,7 +62,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
 
-  // A todo's goal may be newer than the loaded goals. Until they are loaded again, the todo is listed as one without a
+  // A todo may belong to a new goal that isn't loaded yet. Load the goals again, or the todo would be listed without a
   // goal.
   const newGoalId = todos.find(({ goalId }) => goalId && !goals.some(({ id }) => id === goalId))?.goalId
   useEffect(() => {

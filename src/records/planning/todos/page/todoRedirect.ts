@@ -1,6 +1,9 @@
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 
-/** Redirects URLs of earlier releases, whose "tab" parameter selected what is a page of its own now. */
+/**
+ * In earlier releases, the parameter "tab" of the todo page opened what are other pages now. Returns the new URL for
+ * such an old one.
+ */
 export function todoRedirect(search: string, { hasSystem = SYSTEM_FEATURE_ENABLED } = {}): string | undefined {
   const query = new URLSearchParams(search)
   const tab = query.get('tab')

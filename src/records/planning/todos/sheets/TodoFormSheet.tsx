@@ -17,7 +17,7 @@ interface TodoFormSheetProps extends Omit<ComponentProps<typeof TodoCreateForm>,
 export function TodoFormSheet({ open, title, onSubmit, ...form }: TodoFormSheetProps) {
   const [isBusy, setBusy] = useState(false)
   const submit = async (values: TodoFormValues) => {
-    // The user types the next todo meanwhile, so the sheet must not be blocked.
+    // In continuous mode, the user types the next todo while this one is being saved, so the sheet must not be blocked.
     if (!form.editingTodo && isContinuous()) return onSubmit(values)
     setBusy(true)
     try {

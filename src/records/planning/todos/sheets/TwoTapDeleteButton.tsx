@@ -5,7 +5,7 @@ import { useBusy } from '@/ui/form/useBusy'
 
 interface TwoTapDeleteButtonProps {
   label: string
-  /** Has to show its own error message. */
+  /** Deletes the item. If that fails, this function has to show the error message. */
   onDelete: () => Promise<unknown>
   onDeleted: () => void
 }

@@ -26,7 +26,7 @@ interface TodoEditingOptions {
 }
 
 interface EditedTodo {
-  /** The todo as it was last saved here. */
+  /** The todo with the changes that the user has already saved in this editor. */
   todo: Todo
   isInline: boolean
   editor: TodoEditor
@@ -49,10 +49,10 @@ export function startTodo(todo: Todo): void {
   else appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
 }
 
-/** The space to keep above the composer, whose dock begins with a transparent gradient. */
+/** The space to keep free above the composer, where a gradient covers the page. */
 const MARGIN = 40
 
-/** Scrolls its content into view when it appears. Low on the page, its buttons would be hidden behind the composer. */
+/** Scrolls the editor into view when it opens. Otherwise the composer could hide the editor's buttons. */
 function ScrollIntoView({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -91,7 +91,7 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
       const { draft } = editor.store.getState()
       const todo = await saveTodo(edited.todo, todoPatch(values))
       const isDone = editor.store.getState().draft === draft
-      // The user may have opened the editor for another todo while this one was being saved.
+      // While this todo was being saved, the user may have opened the editor for another one, which must stay open.
       setEdited((shown) => (shown?.editor !== editor ? shown : isDone ? undefined : { ...shown, todo }))
     },
     onDelete: () => remove(edited.todo),

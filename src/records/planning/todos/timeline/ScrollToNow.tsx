@@ -21,7 +21,8 @@ export function ScrollToNow({ isActive, children }: { isActive: boolean; childre
     const { top } = line.getBoundingClientRect()
     const lowest = lowerEdgeOfPage()
     if (top < lowest - ROOM) return
-    // The sticky panel of todos without a time covers the top of the timeline, so the line has to be visible below it.
+    // The sticky panel of todos without a time covers the top of the timeline, so the current time has to be visible
+    // below it.
     const panel = find(box.current, UNTIMED_PANEL)
     const pinned = panel ? parseFloat(getComputedStyle(panel).top) + panel.offsetHeight : 0
     const highest = (scroller?.getBoundingClientRect().top ?? 0) + pinned

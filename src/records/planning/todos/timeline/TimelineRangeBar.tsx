@@ -7,8 +7,9 @@ import { minutesToTime } from './timelineLayout'
 import { WHOLE_DAY } from './useDisplayRange'
 
 interface TimelineRangeBarProps {
-  /** The hours that are shown: more than `chosen` if a todo lies outside of it. */
+  /** The visible hours: the chosen ones, and more if a todo lies outside of them. */
   shown: HourRange
+  /** The hours that the user has selected with the slider. */
   chosen: HourRange
   onChange: (range: HourRange) => void
   onSettled: (range: HourRange) => void

@@ -22,7 +22,7 @@ interface TimelineTodoBlockProps {
   selection?: TodoSelection
 }
 
-/** A shorter movement is a slow tap. Without this limit, it could already move the todo by 15 minutes. */
+/** If the pointer moves less than this, the press is a tap. Otherwise a slow tap could move the todo by 15 minutes. */
 const TAP_TOLERANCE_PX = 8
 
 const isSame = (one: Span, other: Span): boolean => one.start === other.start && one.end === other.end
@@ -39,7 +39,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const span = typeof dragged === 'object' ? dragged : own
   const { top, height } = blockStyle(span)
   const isLow = height < 40
-  /** A block of one hour has room for two lines, but not for three. */
+  /** Whether the block has no room for three lines of text. */
   const isShort = height < 60
   const isSelected = !!selection?.ids.has(todo.id)
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
@@ -93,7 +93,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
       style={{ top, height }}
       className={cn(
         'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm select-none [-webkit-touch-callout:none]',
-        // Two lines fit into a block of one hour, also at the largest font size.
+        // With this line height, two lines fit into a block of one hour, also at the largest font size.
         isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2]',
         isShort && 'max-tablet:items-center max-tablet:py-px',
         todo.completed && 'bg-card text-muted-foreground',
@@ -117,7 +117,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         >
           {todo.title}
         </button>
-        {/* If the details don't fit, the last one is cut off, which is the estimate. */}
+        {/* A short block shows only the first line of the details. The estimate is hidden if it doesn't fit there. */}
         <TodoMeta
           todo={todo}
           timeText={timeText}

@@ -30,7 +30,7 @@ import { UntimedTodoPanel } from './UntimedTodoPanel'
 import { useDisplayRange } from './useDisplayRange'
 
 interface TodoTimelineProps {
-  /** The day shown. Each day needs its own `key`, or a slot marked on the old day would stay. */
+  /** The visible day. Use it as React's `key` too: otherwise a slot that was marked on another day would stay. */
   date: string
   /** The todos of that day. */
   todos: readonly Todo[]
@@ -175,8 +175,8 @@ function NowLine() {
 }
 
 /**
- * The copy of the dragged todo outside the timeline. It is rendered in the body, as a pane that slides in or out would
- * move it along.
+ * The copy of the dragged todo that follows the pointer outside the timeline. It is rendered in the body: inside a pane
+ * that slides in or out, it would move along with the pane.
  */
 function FloatingTodo() {
   const floating = useTimelineDragStore((drag) => drag.floating)

@@ -47,6 +47,6 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   const { top, bottom } = axis.getBoundingClientRect()
   const pinned = axis.parentElement?.querySelector('[data-untimed-todos]')
   const isHidden = !!pinned && point.y < pinned.getBoundingClientRect().bottom
-  // Above the timeline, `isAxis` is false, because the user is on the way to the calendar.
+  // Above the timeline, `isAxis` is false, because the user is probably dragging the todo to the calendar there.
   return { isAxis: point.y >= top, isHidden, isBelowAxis: point.y > bottom }
 }

@@ -1,9 +1,9 @@
+/** Converts between times of day and positions on the timeline. Times are "HH:mm"; the end of the day is "24:00". */
 import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
-/** Converts between times of day and positions on the timeline. Times are "HH:mm"; the end of the day is "24:00". */
 const DAY_MINUTES = 1440
-/** One grid slot: the shortest block, and the length of a todo that has no end. */
+/** The length of a grid slot. Shorter todos are shown with this length, and so are todos without an end time. */
 const SLOT_MINUTES = 30
 const SNAP_MINUTES = 15
 /** The length of a slot that is marked by a tap. */
@@ -64,7 +64,8 @@ export type DragMode = 'move' | 'start' | 'end'
 export function dragSpan({ start, end }: Span, mode: DragMode, travel: number): Span {
   const delta = snap(travel)
   if (mode === 'start') return { start: clamp(start + delta, 0, end - SLOT_MINUTES), end }
-  // The limit at the end of the day is applied last: a todo that starts at 23:45 can only end there.
+  // A todo that starts at 23:45 can only end at midnight, although it is then shorter than a slot. So the limit at the
+  // end of the day is applied last.
   if (mode === 'end') return { start, end: Math.min(Math.max(end + delta, start + SLOT_MINUTES), DAY_MINUTES) }
   const length = Math.max(end - start, SNAP_MINUTES)
   const from = clamp(start + delta, 0, DAY_MINUTES - length)
