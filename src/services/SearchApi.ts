@@ -3,7 +3,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { sets } from '@/core/http/writes'
 
 export interface SearchResult {
-  /** The record's id; a web page has its token here. */
+  /** The record's id, or the token of a web page. */
   id: string
   type: string
   title: string
@@ -19,7 +19,7 @@ export interface SearchResult {
     shotAt?: string | null
     /** Set for a message of the chat. */
     sessionId?: string
-    /** Set for a message of a group, like `messageId`. */
+    /** `groupId` and `messageId` are set for a message of a group. */
     groupId?: string
     messageId?: string
     /** Set for a voice message. `duration` is in seconds. */

@@ -15,7 +15,7 @@ export interface SoulDocument {
 export const SoulApi = {
   getAssistantSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/assistant'),
   getUserSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/user'),
-  /** Starts a job. `getGenerationStatus` reads its state. */
+  /** Starts a job that writes the user's description again. `getGenerationStatus` reads its state. */
   refreshUserSoul: () => creates.post<{ jobId: string }>('/soul/user/refresh', {}),
   getGenerationStatus: (jobId: string) => apiClient.get<SoulDocument>('/soul/user/status', { jobId }),
 }

@@ -15,7 +15,7 @@ export interface LevelUpGiftClaimResult {
 
 export interface SystemProfile {
   templateId: string
-  /** How the chosen template addresses the user. */
+  /** How the chosen template addresses the user, for example "挑战者". */
   userTitle: string
   levelTitle: string
   growthValue: number
@@ -23,7 +23,7 @@ export interface SystemProfile {
   /** null at the highest level. */
   nextLevelGrowth: number | null
   nextLevelTitle?: string
-  /** The balance. Each template has its own name for the currency. */
+  /** The user's balance. Each template has its own name for this currency. */
   starCoins: number
   tasksCompleted: number
   coinBoosterRate?: number
@@ -77,7 +77,7 @@ export interface RewardItem {
   title: string
   icon: string
   description?: string
-  /** Empty without a picture. */
+  /** Empty if the reward has no picture. */
   imageFileId: string
   imageUrl?: string
   cost: number

@@ -188,8 +188,8 @@ export const TodosApi = {
 
 /**
  * The timeout of a write. On a bad connection a request may hang for a minute, and the todo would be lost if the app is
- * closed meanwhile. So after ten seconds the todo is stored on this device and sent later. A push (`serverOnly`) has no
- * such fallback and keeps the default timeout.
+ * closed meanwhile. So after ten seconds the todo is stored on this device and sent later. When the sync sends a stored
+ * todo (`serverOnly`), it can't be lost, so the default timeout applies.
  */
 const timeoutFor = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
 
@@ -197,7 +197,10 @@ type GoalId = string | null | undefined
 
 const todosPath = (goalId: GoalId): string => (goalId ? `/goals/${pathSegment(goalId)}/todos` : '/todos')
 
-/** `isLocal` means that the goal exists only on this device: its todos stay here too until the goal is pushed. */
+/**
+ * Finds the id for requests. `isLocal` means that the goal exists only on this device. Changes of its todos are then
+ * stored here too, and sent after the goal.
+ */
 async function resolveGoal(
   goalId: GoalId,
   { serverOnly }: CallOptions = {},

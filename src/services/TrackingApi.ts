@@ -14,7 +14,7 @@ interface TabBadge {
 export interface TabBadges {
   asOf: string
   tabs: Record<string, TabBadge>
-  /** The keys are names like "memory:diary". */
+  /** By tab and segment, for example "memory:diary". */
   segments: Record<string, TabBadge>
 }
 

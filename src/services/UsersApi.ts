@@ -19,7 +19,7 @@ export interface CustomFunction extends CustomFunctionInput {
   id: string
 }
 
-/** Part of the account's settings after a deletion request, as long as the session still works. */
+/** The field that a deletion request adds to the account's settings. */
 type Deletion = { deletionRequestedAt?: string } | undefined
 
 /** True if the server says that the session has ended. Any other failure is thrown again. */
@@ -39,7 +39,7 @@ export const UsersApi = {
   updateSettings: (settings: Record<string, unknown>) => sets.patch('/users/me/settings', settings),
 
   getAssistantSettings: <T = AssistantSettings>() => apiClient.get<T>('/users/me/assistant-settings'),
-  /** Completes even if the app is closed meanwhile. */
+  /** The browser finishes this request even if the app is closed meanwhile. */
   updateAssistantSettings: async (changes: AssistantSettings): Promise<void> =>
     assertOk(await sets.PATCH('/users/me/assistant-settings', { body: changes, keepalive: true })),
   syncTimeZone: (timeZone: string) => queued.patch('/users/me/assistant-settings/timezone', { timeZone }),
@@ -53,11 +53,14 @@ export const UsersApi = {
   reorderCustomFunctions: (ids: string[]) => sets.post('/users/me/custom-functions/reorder', { ids }),
   updateToolbarOrder: (ids: string[]) => sets.patch('/users/me/toolbar-order', { ids }),
 
-  /** Not validated: the layout may have been stored by another version of the app. */
+  /** The caller has to validate the layout, because another version of the app may have stored it. */
   getNavLayout: () => apiClient.get('/users/me/nav-layout'),
   updateNavLayout: (layout: unknown) => sets.patch('/users/me/nav-layout', { layout }),
 
-  /** Can't be repeated, because the first request ends the session. So an ended session counts as success. */
+  /**
+   * Deletes the account. The request can't be repeated, because it ends the session. If its response is lost, an ended
+   * session or `deletionRequestedAt` shows that the request has worked.
+   */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
     writeOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),

@@ -29,7 +29,10 @@ export const WebPageApi = {
   /** Moves the page to the trash. */
   remove: async (token: string) => refreshAfter(deleteOnce(at(token)), 'webpage', 'drive'),
   restore: async (token: string) => refreshAfter(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
-  /** Also deletes the file from which the page was made, if there is one. This frees storage (`subscriptions`). */
+  /**
+   * Also deletes the file from which the page was made, if there is one. This frees storage, so the cached storage
+   * usage (`subscriptions`) is loaded again.
+   */
   permanentDelete: async (token: string) => refreshAfter(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
   emptyTrash: () => refreshAfter(deleteOnce('/pages/trash/empty'), 'subscriptions'),
 
@@ -38,7 +41,7 @@ export const WebPageApi = {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')
     const { screenshotUrl } = await sets.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
-    // The drive lists pages as files, whose picture has another name.
+    // In the drive's lists, the screenshot of a page is called `thumbnailUrl`.
     const addPicture = (page: object) => ('webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl })
     if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => updateInCache(each, token, addPicture)))
     return { screenshotUrl }

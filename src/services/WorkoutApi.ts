@@ -22,11 +22,14 @@ export interface WorkoutStepInput {
   sets: number
   /** null: the course's `restSeconds` applies. */
   restSeconds: number | null
-  /** Left out while the server makes a demonstration that this device doesn't know yet: null would remove it. */
+  /**
+   * The picture or video that demonstrates the exercise. Left out while the server is drawing a picture: null would
+   * remove that picture if it has just been finished.
+   */
   mediaFileId?: string | null
   mediaType?: DemoType
   instruction: string | null
-  /** The server's description of the demonstration. */
+  /** The server's description of the picture or video. */
   aiDetail: string | null
   voiceText: string | null
 }

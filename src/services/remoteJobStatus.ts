@@ -30,6 +30,6 @@ export const ActiveJobStatuses: readonly JobStatus[] = [
   'waiting_question',
 ]
 
-/** Whether a round of a task can be resumed. */
+/** Whether a task can be resumed: it was paused, or it has failed because it reached its limit of time or tokens. */
 export const isJobResumable = ({ status, error }: { status: JobStatus; error?: string | null }): boolean =>
   status === 'paused' || (status === 'failed' && /执行超时|token 超出上限/.test(error ?? ''))

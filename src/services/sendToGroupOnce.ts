@@ -17,11 +17,10 @@ interface Sending {
   shown?: readonly GroupMessage[]
 }
 
-/**
- * By how much the clocks of this device and the server may differ. Also, an attempt with the same text after this time
- * is a new message.
- */
-const SAME_MS = 300_000
+/** If the user sends the same content again within this time, it is a retry. Later it is a new message. */
+const RETRY_WINDOW_MS = 300_000
+/** By how much the clocks of this device and the server may differ. */
+const CLOCK_TOLERANCE_MS = 300_000
 const MAX_ANSWERED = 100
 
 interface Attempt {
@@ -32,7 +31,9 @@ interface Attempt {
 
 /** Attempts without a response, by group and content. */
 const unanswered = new Map<string, Attempt>()
-/** Ids of messages that were already matched with an attempt: a later attempt with the same text is another message. */
+/**
+ * Ids of messages that belong to earlier attempts. A later attempt with the same text must not be matched with them.
+ */
 const answered = new Set<string>()
 
 /** Sends something to a group only once, even if the response is lost and the user tries again. */
@@ -46,7 +47,7 @@ export async function sendToGroupOnce({
   const key = JSON.stringify([groupId, delivery])
   const now = Date.now()
   const before = unanswered.get(key)
-  const isAgain = before !== undefined && now - before.since < SAME_MS
+  const isAgain = before !== undefined && now - before.since < RETRY_WINDOW_MS
   const readEarlier = async () => (isShare(delivery) ? (await readNewest()).messages : shown).map(({ id }) => id)
   const attempt = isAgain ? before : { since: now, earlier: await readEarlier() }
   const find = async () => {
@@ -56,7 +57,7 @@ export async function sendToGroupOnce({
         !answered.has(message.id) &&
         !attempt.earlier.includes(message.id) &&
         message.author?.id === getCurrentUserId() &&
-        Date.parse(message.createdAt) > attempt.since - SAME_MS &&
+        Date.parse(message.createdAt) > attempt.since - CLOCK_TOLERANCE_MS &&
         holds(message, delivery),
     )
   }
@@ -68,7 +69,10 @@ export async function sendToGroupOnce({
   return sent
 }
 
-/** Shares can't be recognised by their content, only by the fact that they weren't in the group before. */
+/**
+ * A new share may look exactly like an older one. So the group's messages are loaded before it is sent: the new share
+ * is the one that wasn't among them.
+ */
 const isShare = ({ type }: GroupDelivery): boolean => type === 'share' || type === 'card'
 
 function holds({ type, content, image, audio, video, file, card }: GroupMessage, delivery: GroupDelivery): boolean {

@@ -48,7 +48,7 @@ const services = {
   UsersApi,
 }
 
-// Ids may come from links. Without escaping, each of these would change the path of the request.
+// Ids may come from links. Without escaping, each of the ids below would change the path of the request.
 test.each(Object.entries(services))('%s escapes ids, so that they can’t change a path', async (_, service) => {
   for (const call of Object.values(service) as ((...ids: string[]) => unknown)[]) {
     for (const id of ['', '.', '..', 'a/stray', 'a?stray=1']) {

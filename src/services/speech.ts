@@ -32,7 +32,7 @@ export interface TtsPreviewSample {
 
 export interface SpeechRequest {
   text: string
-  /** What the speech is for. */
+  /** Tells the server which feature uses the speech, for example "chat_read" for messages that are read aloud. */
   scene?: string
   voiceId?: string
   speechRate?: number
@@ -87,7 +87,7 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
       name: 'velmorine-tts-voice',
       storage: deviceStorage,
       version: 1,
-      // Other versions stored the ids of other voices, so the default voice replaces them.
+      // Other versions of the app stored ids of voices that no longer exist, so the default voice replaces them.
       migrate: () => DEFAULT_VOICE,
       partialize: ({ voiceId, speechRate }) => ({ voiceId, speechRate }),
     },

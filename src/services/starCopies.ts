@@ -5,7 +5,10 @@ import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from './Gra
 
 type Payload = Partial<GraphNodeDetail> & { nodes?: GraphNode[]; edges?: GraphEdge[] }
 
-/** Applies a change of a star to the cached answers and the open screens at once. They are read again afterwards. */
+/**
+ * Applies a change of a star (an entry of the star graph) to the cached responses, so that open screens show it at
+ * once. The screens then load the data from the server again.
+ */
 async function changeCopies(change: (payload: Payload) => unknown): Promise<void> {
   // Must come first: it discards responses that are still on their way and contain the old star.
   recordsChanged('profile')

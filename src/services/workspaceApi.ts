@@ -20,7 +20,10 @@ import type {
 
 const ROOT = '/custom-workspace'
 
-/** Every answer of these routes has a body, even the answer to a deletion. */
+/**
+ * Returns the body of a response. Without a body it throws an error, because every route here returns one, even for a
+ * deletion.
+ */
 const bodyOf = async <T>(answer: Promise<TypedResult<T>>): Promise<T> => unwrapData(await answer)
 
 const read = async <T>(path: string, options?: TypedOptions): Promise<T> =>
@@ -42,7 +45,7 @@ export const workspaceApi = {
     }),
   version: (id: string, signal?: AbortSignal) =>
     read<WorkspaceVersion>('/versions/{id}', { params: { path: { id } }, signal }),
-  /** Like `fromTemplate`, returns the existing version if the request is repeated with the same `clientId`. */
+  /** A repeated request with the same `clientId` creates no second version. This is also true for `fromTemplate`. */
   compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
   /** The template "blank" gives an empty version. */
@@ -68,7 +71,10 @@ export const workspaceApi = {
         }),
       ),
     ),
-  /** The change increases the record's revision, so a repeated request would be refused as outdated. */
+  /**
+   * The first request increases the record's revision, so a repeated one would be refused as outdated. If no response
+   * arrives, `look` finds out whether the change was saved.
+   */
   updateRecord: (
     key: string,
     { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>,

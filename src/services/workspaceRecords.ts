@@ -24,7 +24,7 @@ export interface WorkspaceBlock {
   title: string
   /** Newer servers may send unknown types. The app shows them as a list. */
   type: WorkspaceBlockType | (string & {})
-  /** Every type but "ui" shows the records of a dataset. */
+  /** The dataset whose records the block shows. Not used by the type "ui". */
   datasetId?: string
   ui?: { component: string; props?: Record<string, unknown> }
 }
@@ -122,7 +122,7 @@ export interface WorkspaceGeneration {
   id: string
   createdAt?: string
   status: string
-  /** The state of the cloud task while the request is queued. */
+  /** The state of the cloud task that carries out the request. Shown instead of `status` while that is "queued". */
   executionStatus?: string
   progress?: number
   currentStep?: string

@@ -23,7 +23,10 @@ beforeEach(async () => {
 const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFileIds: [], appVersion: '1', platform: 'web' }
 const PHONE = '13712345678'
 
-/** Requests that can't simply be repeated: the first one uses up the code, the password or a daily export. */
+/**
+ * Requests that can't simply be repeated after a lost response: the code or the old password is no longer valid, or the
+ * server would create a second record.
+ */
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [
     'a new password',

@@ -24,7 +24,7 @@ async function enqueue(queue: MediaUploadQueue, ...files: Parameters<MediaUpload
 const write = (queue: MediaUploadQueue, text: string, id = text) =>
   enqueue(queue, 'image', [photo(`${text}.jpg`)], { content: text, date: '2026-03-05' }, id)
 
-/** Signs in at a new test server and records the events of the queue. The device's database stays as it is. */
+/** Signs in at a new test server and records the events of the queue. */
 async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
@@ -177,7 +177,7 @@ test('a user neither sends nor retries the jottings of the previous user', async
   await queue.retryFailed([id])
   expect([files(), createNote.mock.calls]).toEqual([[], []])
 
-  // The first user signs in again: the session had only expired.
+  // After an expired session, the first user signs in again. Then the jotting is sent.
   localStorage.setItem('userId', userId)
   await queue.retryFailed([id])
   expect(createNote).toHaveBeenCalledTimes(1)

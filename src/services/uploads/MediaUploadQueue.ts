@@ -35,7 +35,10 @@ export interface MediaUploadFlushed {
   localMessageIds: string[]
 }
 
-/** Fired when the server has finally refused jottings. They stay stored, and `retryFailed` sends them again. */
+/**
+ * Fired when the queue gives up jottings, because the server has refused them several times. They stay stored, and
+ * `retryFailed` sends them again.
+ */
 export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
   taskIds: string[]
@@ -169,9 +172,9 @@ export class MediaUploadQueue {
   }
 
   /**
-   * The tasks that this window lists as jottings. A task that another window is sending is listed only there: if the
-   * user deleted it here, it would come back. If several files are uploaded as one jotting, only the first task is
-   * listed.
+   * Returns the tasks that this window lists as jottings. Tasks that another window is sending are left out: if the
+   * user deleted such a jotting here, the other window would still send it. If several files are uploaded as one
+   * jotting, only the task of the first file is listed.
    */
   async listed(tasks: readonly MediaUploadTask[]): Promise<MediaUploadTask[]> {
     const abandoned = await this.claimed.abandoned(tasks, ({ id }) => id)
@@ -292,8 +295,8 @@ export class MediaUploadQueue {
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
         exif,
         video: videoCacheId ? await fileStorageService.getFile(videoCacheId) : undefined,
-        // For a known `requestId` the server returns the stored file. After a refusal that file may be deleted, so the
-        // id changes with `retryCount`.
+        // If the server knows the `requestId`, it returns the file that it has already stored. That file may have been
+        // deleted after a refusal, so each refusal (`retryCount`) leads to a new id.
         requestId: `${fileId}_${task.retryCount}`,
       })
       fileIds.push(upload.id)

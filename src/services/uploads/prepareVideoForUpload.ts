@@ -48,7 +48,8 @@ export async function prepareVideoForUpload(
     })
     const { mimeType, ext } = compressedVideoType(blob.type)
     const file = new File([blob], picked.name.replace(/\.[^.]*$/, `.${ext}`), { type: mimeType })
-    // Some browsers don't write the duration into the compressed file. It is then the original's, up to the maximum.
+    // Some browsers don't write the duration into the compressed file. Then the original's duration is used, up to the
+    // maximum.
     const seconds = (await probeVideoFile(file)).durationSec || Math.min(durationSec, VIDEO_MAX_DURATION_SEC)
     const duration = Math.round(seconds)
     appLogger.info('[Upload] video compressed', { before: picked.size, after: file.size, duration, hasAudio })

@@ -11,8 +11,8 @@ const change = async (id: string, changes: Partial<VideoUploadTask>): Promise<vo
 }
 
 /**
- * Stored copies of videos that are being uploaded. The app itself doesn't use them: `MediaUploadQueue` stores the
- * videos of jottings, and the composer those of the chat.
+ * Stores videos on this device until they are uploaded. No part of the app calls these functions: `MediaUploadQueue`
+ * stores the videos of jottings, and the composer stores those of the chat.
  */
 export const videoUploadTasks = {
   async enqueue(video: File, place: VideoPlace): Promise<{ taskId: string; fileCacheId: string }> {

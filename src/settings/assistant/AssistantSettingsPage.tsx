@@ -30,7 +30,8 @@ export function AssistantSettingsPage() {
 
   const show = (next: typeof segment) => {
     setSegmentUrl(`${window.location.pathname}?seg=${next}`)
-    // The tabs stick to the top, so the new tab's content has to be scrolled to its start.
+    // The page keeps its scroll position when the tab changes. Without this, the user would see the middle of the new
+    // tab.
     tabs.current?.parentElement?.scrollIntoView({ block: 'start' })
   }
 

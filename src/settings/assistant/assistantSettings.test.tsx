@@ -175,7 +175,7 @@ test('the preview uses the latest settings, including unsaved text, and is not s
   fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
   const address = screen.getByLabelText('自定义称呼')
   fireEvent.change(address, { target: { value: ' 阿知 ' } })
-  // Changing the tab removes the field before it has lost the focus.
+  // The other tab removes the field without a `blur` event, and the text must be saved anyway.
   fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
   fireEvent.change(screen.getByLabelText('自定义设定'), { target: { value: '先说结论' } })
   fireEvent.click(screen.getByRole('button', { name: '刷新预览' }))
@@ -219,7 +219,8 @@ test('a name is saved shortly after the last key, or at once when the page is cl
   expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])
   expect(await db.outbox.count()).toBe(0)
 
-  // The request has reached the server. Before its response arrives, another device may save a newer name.
+  // If the page is closed while the request is running, the name must not be sent again: another device may have saved
+  // a newer one by then.
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
   const fetching = vi.spyOn(globalThis, 'fetch')
   fireEvent.change(field, { target: { value: '小月' } })

@@ -18,7 +18,10 @@ export function UsernameField() {
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
-  /** The last save has failed, but the server may have saved the new name. So the old name can be saved again. */
+  /**
+   * The last save has failed, but the server may have saved the new name anyway. So the user may save the old name
+   * again, although it looks unchanged.
+   */
   const [isUnanswered, setIsUnanswered] = useState(false)
   const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current

@@ -29,7 +29,7 @@ interface UserInfoEdits {
   known?: GraphUserInfo
 }
 
-/** Kept when the page is closed, because it may be opened again before everything is saved. */
+/** The edits are kept when the page is closed, because it may be opened again before everything is saved. */
 export const useUserInfoEdits = create<UserInfoEdits>()(() => ({}))
 endsWithSession(useUserInfoEdits)
 
@@ -53,7 +53,7 @@ export function saveUserInfo(): void {
   void save({ changes, known })
 }
 
-// Failed saves are repeated here, because the page may have been closed.
+// Failed saves are repeated in this file and not by the page, because the page may have been closed.
 whenServerReturns(saveUserInfo)
 
 /**

@@ -99,7 +99,7 @@ interface SegmentGroupProps {
   segments: readonly { id: string; label: string; Icon: BrandIcon }[]
   note: string
   hidden: readonly string[]
-  /** Called before each change. It must return a layout that contains all segments shown here. */
+  /** Adds missing segments to the layout before each change, because the change needs the positions of all. */
   prepare?: ArrangeNav
 }
 

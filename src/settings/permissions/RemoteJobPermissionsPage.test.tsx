@@ -26,7 +26,7 @@ test('saving sends only the permissions changed here, and keeps those from anoth
   )
   await waitFor(() => expect([isAllowed('日记'), isAllowed('记账')]).toEqual([false, false]))
 
-  // The first change is saved, so the next save must not send it again.
+  // Another device changes the permission that was saved above. The next save must not overwrite it.
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { privacy: { finance: true, health: false } } })
   await waitFor(() =>
     expect(screen.getByRole<HTMLButtonElement>('button', { name: '增加出网上限' }).disabled).toBe(false),

@@ -17,7 +17,10 @@ const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissi
 
 interface Edits {
   changes: AssistantSettings
-  /** The settings that were shown when the changes were saved. When newer ones are loaded, `changes` is ignored. */
+  /**
+   * The settings that were shown when the changes were saved. Settings that are loaded later already contain the
+   * changes, so `changes` is then ignored.
+   */
   savedOver?: AssistantSettings
 }
 

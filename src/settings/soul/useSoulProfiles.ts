@@ -6,7 +6,7 @@ interface SoulProfiles {
   user: SoulDocument | null
 }
 
-/** The two documents that the server generates for an account. */
+/** The descriptions of the assistant and of the user, which the server has written. */
 export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],

@@ -37,7 +37,7 @@ export function BuiltinThemeSection() {
             </span>
           </h2>
           {shownCustom ? (
-            // The preview is transparent, because the page already uses this theme.
+            // The preview needs no background of its own, because the page behind it already uses this theme.
             <ThemePreview theme={shownCustom} userId={shownCustom.userId} className="bg-transparent" />
           ) : (
             <ThemeAppearanceMock name={title} palette={{ id: shownId, glass: shownGlass }} />

@@ -24,7 +24,7 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
     fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
   })
   const themes = library.data?.userId === userId ? library.data.themes : []
-  // Offline and without a cached copy, the query has neither data nor an error.
+  // Offline and without a cached copy, the query has neither data nor an error. This also counts as unreachable.
   const isUnreachable = library.error !== null || (userId !== null && !library.data && !library.isInitialLoading)
   const isLoading = userId !== null && !library.data && !isUnreachable
 
@@ -32,7 +32,8 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const [listedId, setListedId] = useState<string>()
   if (isListed && wantedId && listedId !== wantedId) setListedId(wantedId)
   const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
-  // A link may open a new theme before it is listed. If it was listed before, it has been deleted since.
+  // A link may open a new theme that is not in the list yet, so a card is added for it. A theme that was in the list
+  // before has been deleted since, and gets no card.
   if (!isLoading && wantedId && !isListed && listedId !== wantedId) cards.push({ id: wantedId })
   const isEmpty = !isLoading && !isUnreachable && !cards.length
   return (

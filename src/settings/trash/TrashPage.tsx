@@ -17,7 +17,10 @@ import { trashItemKey, useTrashItems } from './useTrashItems'
 export function TrashPage() {
   const { items, isLoading, reload, restoreItem, deleteItem, emptyAll } = useTrashItems()
   const [toDelete, setToDelete] = useState<TrashItem>()
-  /** The items counted in the confirmation dialog. The list itself may be reloaded while the dialog is open. */
+  /**
+   * The items that the confirmation dialog has counted. Stored separately, because the list may be reloaded while the
+   * dialog is open.
+   */
   const [toEmpty, setToEmpty] = useState<readonly TrashItem[]>([])
   const [isAskingToEmpty, setIsAskingToEmpty] = useState(false)
   const { isBusy, run: runBusy } = useBusy()

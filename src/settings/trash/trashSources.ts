@@ -22,7 +22,7 @@ export type TrashItem = { [Type in TrashType]: ItemOf<Type> }[TrashType]
 
 interface TrashSource<Type extends TrashType> {
   list: () => Promise<TrashRecords[Type][]>
-  /** The functions below take the id that the type's API paths use. */
+  /** `restore` and `destroy` take the id of the item or, for a web page, its token. */
   restore: (id: string) => Promise<unknown>
   destroy: (id: string) => Promise<unknown>
   empty: () => Promise<unknown>

@@ -62,12 +62,14 @@ export function useTrashItems() {
   }
 
   /**
-   * Empties the trash, unless it contains items that aren't in `counted`, which another device may have deleted since.
-   * Resolves to the items that the user has to confirm again, or to an empty list if everything was deleted.
+   * Empties the trash, but only if it contains nothing except `counted`, the items that the user has confirmed. Another
+   * device may have moved more items to the trash since. Resolves to the items that the user has to confirm again, or
+   * to an empty list if everything was deleted.
    */
   const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
     const known = new Set(counted.map(trashItemKey))
-    // Waits for items that are being restored, so that they aren't deleted. If that fails, the user is asked again.
+    // Waits for items that are being restored, so that they aren't deleted. If an item can't be restored, it is still
+    // in the trash, and the user is asked again.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
     // Another tab may be restoring an item too, so this waits for the lock of each item.

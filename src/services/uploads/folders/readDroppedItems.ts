@@ -29,7 +29,10 @@ export const hasFolder = ({ items }: DataTransfer): boolean =>
     return entryOf(item)?.isDirectory || (file !== null && isDirectoryPlaceholder(file))
   })
 
-/** The dropped files without the folders. Some browsers list a folder as a file with a size, but can't read it. */
+/**
+ * The dropped files without the folders. Some browsers list a folder as a file with a size, so each file's entry is
+ * checked too.
+ */
 export function filesBesideFolders({ items, files }: DataTransfer): File[] {
   const entries = [...(items ?? [])].filter(({ kind }) => kind === 'file').map(entryOf)
   return [...files].filter((file, at) => !entries[at]?.isDirectory && !isDirectoryPlaceholder(file))

@@ -6,7 +6,10 @@ const AWAY_AT_MOST_MS = 60_000
 const ASK_EVERY_MS = 1_000
 const MAX_TRIES = 4
 
-/** When the server became unreachable. Shared by all files, so that they don't wait for it one after the other. */
+/**
+ * When the server became unreachable. All files share this time: otherwise each of them would wait for a whole minute
+ * before it fails.
+ */
 let awaySince: number | undefined
 
 async function serverReturns(): Promise<boolean> {

@@ -15,7 +15,7 @@ interface DirectoryUploadProgress {
 }
 
 interface DirectoryUploadOptions {
-  /** The top level by default. */
+  /** The folder in which the new one is created. By default it is the top level of the drive. */
   parentFolderId?: string | null
   uploads?: MediaUploads
   onProgress?: (progress: DirectoryUploadProgress) => void
@@ -37,7 +37,7 @@ export interface DirectoryUploadResult {
   /** Size of the uploaded files, in bytes. */
   totalSize: number
   failedFiles: FailedFile[]
-  /** Subfolders that are missing in the drive, with everything in them. */
+  /** Names of subfolders and files that are missing in the drive, because they could not be read or created. */
   skippedFolders: string[]
 }
 
@@ -119,7 +119,10 @@ export async function uploadDirectoryTree(
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
 }
 
-/** Ids of files that were already uploaded. They can't be the lost upload of another file with a similar name. */
+/**
+ * Ids of files that are known to be uploaded. If a response is lost, the app looks for the file by its name, and
+ * ignores these: they are other files with a similar name.
+ */
 const arrived = new Set<string>()
 
 /** The folder was deleted while its files were being uploaded. */
@@ -153,8 +156,8 @@ export async function uploadInto(place: string | null, file: File, uploads: Medi
     },
   )
   arrived.add(id)
-  // If the folder was deleted meanwhile, the server stores the file at the top level. Answers for web pages never
-  // contain a folder.
+  // If the folder was deleted meanwhile, the server stores the file at the top level. For web pages this can't be
+  // checked, because the response never contains their folder.
   if (!place || stored.folderId === undefined || stored.folderId === place || stored.webPage) return
   await driveApi.deleteItem(id)
   throw new FolderDeleted()
@@ -163,7 +166,10 @@ export async function uploadInto(place: string | null, file: File, uploads: Medi
 /** By how much the clocks of this device and the server may differ. */
 const CLOCK_TOLERANCE_MS = 30_000
 
-/** The name without its extension, because photos are converted to another format before the upload. */
+/**
+ * The name without its extension. The extension may be another one on the server, because photos are converted before
+ * the upload.
+ */
 const stemOf = (name: string): string => name.replace(/\.[^.]*$/, '')
 
 const makeFolder = (name: string, parentId?: string | null) =>

@@ -16,7 +16,7 @@ interface Draft {
   before: string
 }
 
-/** Kept when the page is closed, so that the user finds the text again until it is saved. */
+/** The draft is kept when the page is closed, so that the user finds the text again until it is saved. */
 const useDraft = create<{ draft?: Draft }>(() => ({}))
 endsWithSession(useDraft)
 const setDraft = (change: (now?: Draft) => Draft | undefined) =>
@@ -31,8 +31,8 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
     write: (text) =>
       setDraft((now) => {
         const before = now?.before ?? saved
-        // If the user restores the saved text, the draft is removed: it would hide later changes from other devices.
-        // During a save the draft is kept, because another text is being saved, and the restored one must replace it.
+        // If the user restores the saved text, the draft is removed, because it would hide later changes from other
+        // devices. While another text is being saved, the draft is kept: the restored text must then be saved again.
         return text === before && !isSaving ? undefined : { text, before }
       }),
     isSaving,

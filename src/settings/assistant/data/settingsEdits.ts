@@ -70,7 +70,7 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
   const isSameSession = watchSession()
   const { edits: before, pending } = useSettingsEdits.getState()
   const edits = withChanges(before, newest)
-  // Sends the merged values: task permissions are one field, which must also contain those changed a moment ago.
+  // All task permissions are one field, so the request must also contain the permissions that were changed just before.
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
@@ -84,9 +84,10 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
 }
 
 /**
- * Whether newer edits replace all of these changes, so that they needn't be sent. While a name is typed, each pause
- * requests a save. If all were sent over a slow connection, closing the app could leave a half-typed name. Instructions
- * are always sent, because the server merges them with the text they were based on.
+ * Whether newer edits replace all of these changes, so that they needn't be sent. While the user types a name, each
+ * pause starts a save. Over a slow connection these saves would wait in a queue, and closing the app could leave a
+ * half-typed name in the account. Custom instructions are always sent, because the next text is merged on the basis of
+ * this one.
  */
 function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
   const { edits } = useSettingsEdits.getState()
@@ -95,8 +96,8 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
 }
 
 /**
- * Sends an unsaved name when the page is closed. It can't wait for the next start, because another device may have
- * saved a newer name by then. For the same reason a name whose request is already running isn't sent again.
+ * Sends an unsaved name when the page is closed. At the next start it would be too late: it could overwrite a newer
+ * name from another device. For the same reason, a name whose request is already running is not sent a second time.
  */
 export function sendNameAtEnd(unsaved: string | undefined): void {
   const name = unsaved ?? waitingName

@@ -15,7 +15,8 @@ interface AssistantNameFieldProps {
 
 export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) {
   const id = useId()
-  // The text being edited. Without it a server response could move the cursor.
+  // The text while the user edits it. If the field showed `name`, a server response could replace the text and move the
+  // cursor.
   const [draft, setDraft] = useState<string>()
   const [unsaved, setUnsaved] = useState<string>()
   const save = () => {
