@@ -25,7 +25,7 @@ export interface Promised {
 let time = 0
 const clock = (): number => (time += 1)
 
-/** Adds a version while `write` runs, then notes whether the write was confirmed to the user. */
+/** Adds a version before `write` starts, then notes whether the write was confirmed to the user. */
 export async function promiseVersion(
   versions: Version[],
   value: string | null,

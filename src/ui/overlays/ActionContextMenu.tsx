@@ -71,7 +71,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   const giveFocusBack = (event: Event) => {
     event.preventDefault()
-    // The selected action may have opened something that has the focus by now, and keeps it.
+    // If the user has selected an action, it may have opened something that has the focus by now. The focus then stays
+    // there.
     if (!hasChosen.current && before instanceof HTMLElement) before.focus({ preventScroll: true })
   }
   return (

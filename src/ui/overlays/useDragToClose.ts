@@ -3,7 +3,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const START_PX = 8
 const CLOSE_PX = 120
 const CLOSE_SPEED = 0.5
-/** An overlay that is still open after this time has not been closed by the caller. Longer than any exit animation. */
+/**
+ * If the overlay is still open after this time, the caller has refused to close it. The time is longer than any exit
+ * animation.
+ */
 const REFUSED_MS = 400
 
 interface DragState {
@@ -86,7 +89,8 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const mayDrag = (dx: number, dy: number): boolean => {
       const { element } = start!
-      // If the touched element has been removed from the page meanwhile, its parents are unknown.
+      // If the touched element has been removed from the page meanwhile, its parents are unknown. The overlay then
+      // isn't dragged, because the element may have been in a list that scrolls.
       if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !element.isConnected) return false
       if (variant === 'center') return !element.closest('[data-dialog-body]')
       if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')
