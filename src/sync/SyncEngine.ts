@@ -223,7 +223,7 @@ export class SyncEngineService {
 
   private async pushOne(id: number): Promise<Outcome> {
     const item = await claimItem(id)
-    // The item was merged into another one or discarded.
+    // While this item was waiting, it was merged into another one, or discarded.
     if (!item) return 'postponed'
     try {
       await this.syncItem(item)
@@ -238,7 +238,8 @@ export class SyncEngineService {
       }
       const kind = classifyError(failure, getStoredToken())
       if (RETRYABLE_ERRORS.includes(kind) || failure instanceof Dexie.DexieError) {
-        // The connection, the server, the session or full storage is to blame, so this doesn't count as a refusal.
+        // The connection, the server, the session or full storage is to blame. So this failure isn't counted in
+        // `retryCount`, and the change is never given up because of it.
         await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
         const mayContinue = CONNECTION_ERRORS.includes(kind) && !isRateLimited(failure)
         return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'server-error' : 'stop'
@@ -345,7 +346,7 @@ type Outcome = 'done' | 'postponed' | 'server-error' | 'stop'
 /** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
 const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']
 
-/** Errors that the record didn't cause. They don't count as refusals, however often they happen. */
+/** Errors that the record didn't cause. However often they happen, the change isn't given up. */
 const RETRYABLE_ERRORS: ErrorClass[] = [...CONNECTION_ERRORS, 'expired', 'revoked', 'transient-auth', 'forbidden']
 
 const isRateLimited = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429

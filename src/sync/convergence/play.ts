@@ -131,7 +131,10 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
   }
 }
 
-/** Changes the order of the todos. Not offline: the new order would stay on that device and differ from the others. */
+/**
+ * Changes the order of the todos, but only online. A device doesn't send an order that was changed offline, so the
+ * devices would differ in the end.
+ */
 async function move({ pick }: Step, at: number, tab: SimulatedTab, userId: string): Promise<void> {
   if (!tab.device.isOnline) return
   tab.clearFaults()

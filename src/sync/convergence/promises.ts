@@ -1,7 +1,7 @@
 import type { Kind } from './recordKinds'
 import type { SimulatedDevice } from './SimulatedTab'
 
-/** One value that was written to a field. Unless the write has ended and was confirmed, it may have had no effect. */
+/** One value that was written to a field. If the write wasn't confirmed, it may have had no effect. */
 interface Version {
   value: string | null
   device: SimulatedDevice

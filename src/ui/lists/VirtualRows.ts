@@ -94,8 +94,8 @@ export class VirtualRows {
     // The user may have scrolled away from the end since the last measurement.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
     /**
-     * If the browser has lowered the scroll position, the position before that. This happens because the list is
-     * shorter for a moment when fewer rows are rendered.
+     * The scroll position before the browser lowered it. Browsers do so if fewer rows are rendered than before, because
+     * the list is then shorter for a moment.
      */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
     if (jump) this.land(jump)

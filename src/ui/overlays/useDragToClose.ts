@@ -28,8 +28,8 @@ interface DragOptions {
 }
 
 /**
- * Whether an element inside the overlay scrolls instead: a list that isn't at its top scrolls up first, and a wheel
- * picker, which has scroll snapping, always keeps the touch.
+ * Whether a drag starting at this element scrolls something inside the overlay instead of moving the overlay. A list
+ * that isn't at its top scrolls up first, and a wheel picker, which has scroll snapping, always keeps the touch.
  */
 function scrollsInstead(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {

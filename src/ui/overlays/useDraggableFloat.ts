@@ -42,7 +42,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
    */
   const lastFound = useRef<Point | null>(null)
   const placeAgain = useEffectEvent(() => {
-    // While a modal dialog is open, pointer events are off and `elementsFromPoint` finds no buttons.
+    // While a modal dialog is open, pointer events are off, and `elementsFromPoint` finds no buttons. So the element
+    // stays where it is.
     if (drag.current || document.body.style.pointerEvents === 'none') return
     const next = clamp(ownPlace(elRef.current, initialY))
     if (isSame(next, lastFound.current) && !isSame(next, pos)) setPos(next)

@@ -109,8 +109,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       onPointerDownOutside?.(event)
       // A press on a toast above the overlay doesn't close it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
-      // Other mouse buttons don't count. Otherwise the click that closes the browser's context menu would be the second
-      // press.
+      // Presses with other mouse buttons don't count. Otherwise the click that closes the browser's context menu would
+      // count as the second press, and close the overlay.
       if (event.detail.originalEvent.button) return event.preventDefault()
       // The press has closed a menu above the overlay, so the overlay stays open.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
