@@ -315,7 +315,8 @@ describe('key results changed on two devices', () => {
     await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
     const others = [{ ...three!, completed: true }, { ...one!, text: '第一' }, { text: '四' }]
     await fromOtherDevice('PUT', `/goals/${goal.id}`, { keyResults: others })
-    // The key results from this pull must not be taken for those that the user saw when ticking.
+    // This pull brings the key results of the other device. The tick must still be compared with those that the user
+    // saw when ticking.
     await engine.pullFromServer(userId())
     await goalRepository.update(goal.id, { why: '健康' })
     await engine.sync()
@@ -486,7 +487,7 @@ test('a pull that was started offline runs when the connection is back', async (
 })
 
 test('after a short interruption, changes are sent much sooner than after a long one', async () => {
-  // If the goal were only sent after this pause, the test would fail.
+  // Without the shorter pauses at the beginning, the goal would be sent after 30 seconds, and the test would time out.
   const running = new SyncEngineService({ nextPassMs: 30_000 })
   await running.initialize()
   await running.sync()

@@ -28,7 +28,7 @@ import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
 interface RecordKind {
-  /** The item's payload is a row of this kind. */
+  /** Sends one queued change. Its `payload` is a record of this kind, such as a diary. */
   push(item: SyncQueueItem): Promise<void>
   repository: { forget: (id: string) => Promise<void>; namespace: string }
 }
@@ -41,7 +41,7 @@ const KINDS: Partial<Record<string, RecordKind>> = {
   noteMessage: { push: pushNote, repository: noteMessageRepository },
 }
 
-/** The order within one priority: records that others refer to are sent first. */
+/** Among changes with the same priority, the records that others refer to are sent first. */
 const SYNC_ENTITY_ORDER = [
   'file',
   'diary',
@@ -59,7 +59,10 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 /** The longest pause between two passes through the queue while there are unsent changes. */
 const NEXT_PASS_MS = 60_000
 
-/** Most interruptions last only seconds, so the first pauses are shorter: each one is twice as long as the last. */
+/**
+ * Most interruptions last only seconds. So the first pauses are shorter than `NEXT_PASS_MS`, and double until they
+ * reach it.
+ */
 const SHORTER_PAUSES = 4
 
 /** A pull may transfer megabytes, so the pause before the next try doubles after each failure, up to about an hour. */
@@ -92,7 +95,7 @@ const inPushOrder = (one: SyncQueueItem, other: SyncQueueItem): number =>
 const isDead = ({ dead }: SyncQueueItem): boolean => dead === true
 const isLive = (item: SyncQueueItem): boolean => !isDead(item)
 
-/** The queued changes of the current user. Those of other users are only sent while they are signed in. */
+/** The queued changes of the current user. Changes of other users wait until those users sign in again. */
 const ownItems = (isWanted: (item: SyncQueueItem) => boolean) =>
   db.syncQueue.filter((item) => isWanted(item) && isOfCurrentUser(item))
 
@@ -130,8 +133,8 @@ export class SyncEngineService {
       if (connected) void this.sync()
     })
     setOnline(networkService.getStatus())
-    // Some changes are queued while online, such as a diary with new photos. Without a scheduled pass they would wait
-    // until the next interruption of the connection, perhaps for days.
+    // Some changes are queued while online, such as a diary with new photos. Without a scheduled pass, they would only
+    // be sent after the next interruption of the connection, perhaps days later.
     useSyncStatusStore.subscribe(({ pendingCount }) => {
       if (pendingCount) this.scheduleNextPass()
       else this.passesPlanned = 0
@@ -193,7 +196,9 @@ export class SyncEngineService {
     )
   }
 
-  /** Tries each item once. Items that have to wait for others are tried again as long as others are sent. */
+  /**
+   * Tries to send each item. An item that has to wait for another record is tried again after others have been sent.
+   */
   private async pushAll(): Promise<void> {
     const { setSyncProgress } = useSyncStatusStore.getState()
     const userId = getCurrentUserId()
@@ -218,7 +223,7 @@ export class SyncEngineService {
 
   private async pushOne(id: number): Promise<Outcome> {
     const item = await claimItem(id)
-    // The item was merged into another one or discarded.
+    // While this item was waiting, it was merged into another one, or discarded.
     if (!item) return 'postponed'
     try {
       await this.syncItem(item)
@@ -233,12 +238,14 @@ export class SyncEngineService {
       }
       const kind = classifyError(failure, getStoredToken())
       if (RETRYABLE_ERRORS.includes(kind) || failure instanceof Dexie.DexieError) {
-        // The connection, the server, the session or full storage is to blame, so this doesn't count as a refusal.
+        // The connection, the server, the session or full storage is to blame. So this failure isn't counted in
+        // `retryCount`, and the change is never given up because of it.
         await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
         const mayContinue = CONNECTION_ERRORS.includes(kind) && !isRateLimited(failure)
         return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'server-error' : 'stop'
       }
-      // The server hasn't applied a change that it refused, so later edits may still be merged into it.
+      // The server hasn't applied a change that it refused, so later edits may still be merged into this change. After
+      // other errors it isn't clear whether the change was applied.
       const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
       await this.saveRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
       return 'done'
@@ -251,7 +258,7 @@ export class SyncEngineService {
     try {
       await kind.push(item)
     } catch (failure) {
-      // Deleted on another device: there is nothing left to change.
+      // If the server no longer has a record, another device has deleted it. This device then deletes its copy, too.
       if (item.action !== 'update' || !isNotFound(failure)) throw failure
       await kind.repository.forget(item.entityId)
     }
@@ -339,7 +346,7 @@ type Outcome = 'done' | 'postponed' | 'server-error' | 'stop'
 /** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
 const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']
 
-/** Errors that the record didn't cause. They don't count as refusals, however often they happen. */
+/** Errors that the record didn't cause. However often they happen, the change isn't given up. */
 const RETRYABLE_ERRORS: ErrorClass[] = [...CONNECTION_ERRORS, 'expired', 'revoked', 'transient-auth', 'forbidden']
 
 const isRateLimited = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429

@@ -1,7 +1,10 @@
 import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
-/** Values that the server gives to every new record, whatever the request says. Other values are sent as an update. */
+/**
+ * The server creates every record with these values, whatever the request says. If a record has other ones, an update
+ * sends them after the creation.
+ */
 const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
   goal: { isActive: true, completedDate: undefined },
   todo: { completed: false },
@@ -9,8 +12,8 @@ const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
 
 /**
  * Marks an item as being sent, and merges the other queued changes of its record into it: sent separately, an older
- * change could be applied last. A creation that may already have reached the server is sent again unchanged, and its
- * changes follow.
+ * change could be applied last. A creation that may already have reached the server is sent again unchanged, and the
+ * other changes are sent after it.
  */
 export const claimItem = (id: number): Promise<SyncQueueItem | undefined> =>
   db.transaction('rw', db.syncQueue, async () => {

@@ -1,16 +1,24 @@
 export type Cleaner = (userId: string) => unknown
 
-/** Functions that delete the data of a user that features keep outside of the common stores. The log shows `label`. */
+/**
+ * `clearAllLocalData` also calls these functions, in which features delete their own data of a user. The log shows
+ * `label`.
+ */
 export const featureCleaners: [label: string, clean: Cleaner][] = []
 
 export function registerCleaner(label: string, clean: Cleaner): void {
   featureCleaners.push([label, clean])
 }
 
-/** Counts the unsent changes of a user in a feature. A sign-out deletes them. */
+/**
+ * Counts a user's changes in one feature that aren't sent yet. A sign-out deletes them, so the user is warned before.
+ */
 export type UnsentCounter = (userId: string) => number | Promise<number>
 
-/** Counters for changes that are outside of the common queues. The log shows `label`. */
+/**
+ * Counters of features that store unsent changes themselves, outside of the sync queue and the outbox. The log shows
+ * `label`.
+ */
 export const unsentCounters: [label: string, count: UnsentCounter][] = []
 
 export function registerUnsentCounter(label: string, count: UnsentCounter): void {

@@ -27,8 +27,8 @@ export const LocalDataMaintenance = {
   },
 
   /**
-   * Deletes all data of this user, but not the unsent changes of other users. A failed step doesn't stop the others.
-   * Returns false if a step has failed: the caller then has to try again later.
+   * Deletes all data of this user. Unsent changes of other users stay. A failed step doesn't stop the others. Returns
+   * false if a step has failed: the caller then has to try again later.
    */
   async clearAllLocalData(userId: string): Promise<boolean> {
     let hasSucceeded = true
@@ -38,12 +38,14 @@ export const LocalDataMaintenance = {
       ['查询缓存', clearUserQueryCache],
       ['写队列', clearOutboxForUser],
       ['只读快照', clearOfflineSnapshots],
-      // All users share this list, so it is only cleared while nobody is signed in.
+      // All users of this device share the list of media that must not be cached, so it is only cleared while nobody is
+      // signed in.
       ['隐私媒体 ban', () => getCurrentUserId() ?? clearAllMediaCacheBans()],
       ...featureCleaners,
     ]
     for (const [label, clean] of steps) {
-      // A sign-in waits only a limited time for this. If the same user is signed in again, their new data must stay.
+      // A sign-in doesn't wait for the whole deletion if it is slow. If the same user is signed in again, their new
+      // data must stay.
       if (getCurrentUserId() === userId) return true
       try {
         await clean(userId)

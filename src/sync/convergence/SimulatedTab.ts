@@ -61,7 +61,10 @@ const currentLife = (): Life => lives.getStore()!
 const realSetTimeout = globalThis.setTimeout
 const nextTurn = () => new Promise<void>((resolve) => void setImmediate(resolve))
 
-/** Replaces the browser's globals. `AsyncLocalStorage` tells which tab calls them, so each gets those of its device. */
+/**
+ * Replaces the browser's globals, such as `localStorage`. `AsyncLocalStorage` tells which tab uses them, so that each
+ * tab gets the data of its own device.
+ */
 export function installSimulatedBrowser(): void {
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => currentLife().device.storage.get(key) ?? null,

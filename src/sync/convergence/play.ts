@@ -115,7 +115,7 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
     const { record, row, id } = found
     const { fields, edit, remove } = kindOf(kind)
     if (action === 'delete') {
-      const isKnown = await isKnownToAll(record, tabs)
+      const isKnown = await isCreationDone(record, tabs)
       if (record.deletion === 'none') record.deletion = 'unconfirmed'
       const isConfirmed = hasAnswered(await tab.run(async (app) => (await remove(app, id)) ?? true))
       if (isConfirmed && (isKnown || record.device === device)) record.deletion = 'confirmed'
@@ -131,7 +131,10 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
   }
 }
 
-/** Changes the order of the todos. Not offline: the new order would stay on that device and differ from the others. */
+/**
+ * Changes the order of the todos, but only online. A device doesn't send an order that was changed offline, so the
+ * devices would differ in the end.
+ */
 async function move({ pick }: Step, at: number, tab: SimulatedTab, userId: string): Promise<void> {
   if (!tab.device.isOnline) return
   tab.clearFaults()
@@ -176,10 +179,10 @@ async function leave(
 }
 
 /**
- * Whether the creation of a record is done on its own device. Before that, the device would send the creation again
- * after another device has deleted the record.
+ * Whether the server has confirmed the creation to the device that created the record. Before that, a deletion on
+ * another device may not last: the first device would send the creation again.
  */
-async function isKnownToAll(record: Promised, tabs: readonly SimulatedTab[]): Promise<boolean> {
+async function isCreationDone(record: Promised, tabs: readonly SimulatedTab[]): Promise<boolean> {
   const home = tabs.find(({ device }) => device === record.device)!
   const isSame = ({ action, payload }: SyncQueueItem) => action === 'create' && isOf(record, payload)
   return !(await home.run(({ db }) => db.syncQueue.filter(isSame).count()))
@@ -228,7 +231,10 @@ function valueOf(kind: Kind, row: Shown, name: string): string | null {
 const isOf = ({ kind, mark }: Promised, row: Shown): boolean =>
   !!valueOf(kind, row, kindOf(kind).fields[0]!)?.startsWith(`${mark} `)
 
-/** Checks what a tab shows: each record once, none that was deleted on this device, and no replaced values. */
+/**
+ * Checks that the tab shows each record only once, no record that was deleted on this device, and no value that was
+ * replaced on this device.
+ */
 async function checkView(kind: Kind, promised: readonly Promised[], tab: SimulatedTab, userId: string) {
   const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
   return promised

@@ -1,7 +1,7 @@
 import type { Kind } from './recordKinds'
 import type { SimulatedDevice } from './SimulatedTab'
 
-/** One value that was written to a field. Unless the write has ended and was confirmed, it may have had no effect. */
+/** One value that was written to a field. If the write wasn't confirmed, it may have had no effect. */
 interface Version {
   value: string | null
   device: SimulatedDevice
@@ -25,7 +25,7 @@ export interface Promised {
 let time = 0
 const clock = (): number => (time += 1)
 
-/** Adds a version while `write` runs, then notes whether the write was confirmed to the user. */
+/** Adds a version before `write` starts, then notes whether the write was confirmed to the user. */
 export async function promiseVersion(
   versions: Version[],
   value: string | null,

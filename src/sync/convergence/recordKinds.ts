@@ -16,7 +16,10 @@ interface RecordKind {
   remove: (app: App, id: string) => Promise<unknown>
 }
 
-/** Whether a goal's first key result is completed. Unlike a text, this field often gets the same value again. */
+/**
+ * Whether a goal's first key result is completed. The scenarios switch this field on and off, so it often gets an
+ * earlier value again. Texts never do.
+ */
 export const TICKED = 'ticked'
 const DAY = '2024-05-01'
 

@@ -65,8 +65,8 @@ function createChance(seed: number) {
 }
 
 /**
- * Creates random steps for a seed. They use only two kinds of records and begin with one record of each that all
- * devices have, so that the devices often change the same record.
+ * Creates random steps for a seed. At the beginning, all devices get the same two records, and all steps use only
+ * records of these kinds. So the devices often change the same record.
  */
 export function writeScenario(seed: number, length: number, tabs: number): Step[] {
   const chance = createChance(seed)

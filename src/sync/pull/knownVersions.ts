@@ -1,9 +1,9 @@
 import { db } from '@/localdata/db'
 
 /**
- * By server id: the version of each record that the last pull has stored, and its row. A row is never replaced by an
- * older version, so while it exists, a record with the same version needn't be read again. Without this map all rows
- * would have to be read, which takes seconds on a phone.
+ * The version of each record that the last pull has stored, by server id. If the server still has this version, and the
+ * row still exists on this device, the record isn't read again. Without this map all rows would have to be read, which
+ * takes seconds on a phone.
  */
 export type KnownVersions = Map<string, KnownVersion>
 

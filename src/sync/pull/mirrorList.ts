@@ -15,7 +15,10 @@ export interface MirroredKind<Listed, Row extends SyncFields> {
   toRow: (record: Listed, userId: string) => ServerRow<Row>
   /** The fields that a row contains. */
   fields: readonly string[]
-  /** Whether a record should be in the server's list. */
+  /**
+   * Whether the server's list normally contains this record. Other records stay on this device although they are
+   * missing from the list.
+   */
   isListed?: (row: Row) => boolean
 }
 

@@ -77,7 +77,7 @@ async function mergePhotosWithServer(
 }
 
 function mergePhotos(before: string[], now: string[], own: string[]): string[] {
-  // If no other device has changed the photos, this device's order also counts.
+  // If no other device has changed the photos, this device's list is sent as it is, and its order is kept, too.
   if (before.join() === now.join()) return own
   const added = own.filter((id) => !before.includes(id) && !now.includes(id))
   return [...now.filter((id) => own.includes(id) || !before.includes(id)), ...added]

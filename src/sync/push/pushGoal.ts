@@ -54,8 +54,8 @@ async function mergeWithServer(
   const { keyResults: seen } = await GoalsApi.getById(serverId, SERVER_ONLY)
   let now = seen
   let before = goal.keyResultsBefore.map(readKeyResult)
-  // Earlier states may or may not have reached the server. Merging all of them in order is right in both cases: a tick
-  // that was removed again is then recognised as a change.
+  // Earlier states may or may not have reached the server. Merging all of them in order is right in both cases.
+  // Otherwise a tick that the user set and removed again would look unchanged, and could stay on the server.
   const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
   for (const step of [...steps, after]) {
     now = mergeKeyResults(replaceLocalIds({ before, after: step }, now), now)

@@ -21,7 +21,8 @@ export function storePushResponse<Answer extends object, Row extends SyncFields>
   answer: Answer,
   toRow: (answer: Answer, userId: string) => ServerRow<Row>,
 ): Promise<void> {
-  // An earlier request had already created the record, and another device has deleted it since.
+  // If an earlier request had already created the record, another device may have deleted it since. This device then
+  // deletes its copy, too.
   if ((answer as { deletedAt?: unknown }).deletedAt) return repository.forget(item.entityId)
   return repository.acceptPushed(item, toRow(answer, String(item.payload.userId)))
 }
@@ -43,7 +44,8 @@ export async function pushDeletion<Row extends SyncFields>(
   remove: (serverId: string) => Promise<unknown>,
 ): Promise<void> {
   const { serverId, hasCreation } = await repository.getSyncInfo(item.entityId)
-  // The creation may have reached the server although its response was lost. Sent again, it returns the record's id.
+  // The server may have the record although its response to the creation was lost. So the deletion waits until the
+  // creation is sent again, which returns the record's server id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
   if (serverId) await remove(serverId).catch(ignoreNotFound)
   await repository.forget(item.entityId)

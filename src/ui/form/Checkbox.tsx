@@ -10,8 +10,8 @@ interface CheckboxProps extends ComponentProps<'button'> {
 }
 
 /**
- * A checkbox. The checked state has a soft colour, so that finished items don't stand out. It is a plain button,
- * because long lists render one in every row.
+ * A checkbox. The checked state has a soft colour, so that finished items don't stand out. Long lists render one in
+ * every row, so it is a plain button, which renders faster than a Radix component.
  */
 export const Checkbox = ({ checked, onCheckedChange, onClick, onKeyDown, className, ...rest }: CheckboxProps) => {
   const press = (event: MouseEvent<HTMLButtonElement>) => {

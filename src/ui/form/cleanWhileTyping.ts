@@ -12,8 +12,8 @@ export const cleanWhileTyping =
   (clean: (text: string) => string, onChange: (text: string) => void): ChangeEventHandler<HTMLInputElement> =>
   ({ target: field, nativeEvent }) => {
     if (!(nativeEvent as InputEvent).isComposing) return onChange(cleanField(field, clean))
-    // Browsers fire no `input` event after a composition. Only the newest listener is kept, because it knows the latest
-    // state of the form.
+    // Browsers fire no `input` event after a composition, so the text is cleaned at its end. Only the newest listener
+    // is kept, because it knows the latest state of the form.
     field.removeEventListener('compositionend', finish)
     finish = () => onChange(cleanField(field, clean))
     field.addEventListener('compositionend', finish, { once: true })

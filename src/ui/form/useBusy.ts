@@ -8,9 +8,10 @@ interface Busy {
   /** For the `busy` prop of the button. */
   isBusy: boolean
   /**
-   * Runs `work`, and ignores further calls until it has ended. A failure is shown in a toast, with its own message or
-   * else the text `failed`. Without `failed` the caller has to report it. Resolves to true if `work` succeeded and the
-   * component is still mounted. Otherwise the caller must not close anything: another screen may be open by now.
+   * Runs `work`, and ignores further calls until it has ended. If `work` fails, a toast shows the failure's own
+   * message, or else the text `failed`. If `failed` is left out, there is no toast, and the caller has to report the
+   * failure. Resolves to true if `work` succeeded and the component is still mounted. Otherwise the caller must not
+   * close anything: another screen may be open by now.
    */
   run: (work: () => Promise<unknown>, failed?: string) => Promise<boolean>
 }

@@ -1,8 +1,8 @@
 import { useState, type KeyboardEvent } from 'react'
 
 /**
- * Makes many days one Tab stop: arrow keys lead from day to day, Home and End to the first and last. `across` is how
- * many days a step to the side takes. Each day is an element with `data-date`.
+ * Makes many days one Tab stop: arrow keys lead from day to day, Home and End to the first and last. The left and right
+ * arrow keys move by `across` days. Each day is an element with `data-date`.
  */
 export function useDayKeys(days: readonly string[], across: number) {
   const [visited, setVisited] = useState<string>()
@@ -22,7 +22,7 @@ export function useDayKeys(days: readonly string[], across: number) {
     }
     const next = places[event.key]
     if (next === undefined || event.altKey || event.ctrlKey || event.metaKey) return
-    // Otherwise the page would scroll, or the arrow key would switch to another segment.
+    // Otherwise the key would also scroll the page, or switch to the page's next tab.
     event.preventDefault()
     event.stopPropagation()
     const day = days[next]

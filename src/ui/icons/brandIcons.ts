@@ -207,7 +207,7 @@ export const VelmorineHabit = createBrandIcon('VelmorineHabit', [
   ['lavender', 'M8.8 12.3l2.3 2.3 4.2-4.7'],
 ])
 
-// ── Scenes and pages whose icons a theme can't replace ──
+// ── Icons that a theme can't replace ──
 
 export const VelmorineWorkspace = createBrandIcon('VelmorineWorkspace', [
   ['soft', box(4, 4, 7, 7, 2.2)],

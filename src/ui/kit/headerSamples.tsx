@@ -19,7 +19,7 @@ const actions = (
 )
 const stay = () => undefined
 
-/** The headers for this window's width. */
+/** The page headers for the current width of the window. */
 export const HeaderSamples = () => (
   <Sample name="标题栏" className="grid gap-3">
     <Frame>

@@ -1,6 +1,6 @@
 import { LAYOUT_BREAKPOINTS } from '@/core/platform/layoutMode'
 
-/** Matches while any input can hover and point precisely: a mouse or a trackpad. */
+/** Matches if any input device can hover and point precisely, such as a mouse or a trackpad. */
 export const FINE_POINTER_QUERY = '(any-hover: hover) and (any-pointer: fine)'
 
 export const hasFinePointer = (): boolean =>

@@ -5,9 +5,15 @@
 
 /** In px per millisecond: about three phone screens per second. */
 const FAST = 2.5
-/** Fast scrolling has ended after this time without a fast step. Single steps can be short while the page is busy. */
+/**
+ * Fast scrolling has ended if no fast step follows within this time. A single slow step doesn't end it, because steps
+ * can be short while the page is busy.
+ */
 const CALM_MS = 100
-/** After a longer pause the speed is unknown, because nobody knows when the next movement began. */
+/**
+ * After a longer pause between two scroll events, the speed can't be calculated: the user may have started to scroll at
+ * any time in between.
+ */
 const FORGOTTEN_MS = 250
 /** Elements outside the viewport start to load after the visible ones, this many per frame. */
 const STEP = 4

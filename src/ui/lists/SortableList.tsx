@@ -76,7 +76,8 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
     // Uses the times of the touch events, because a slow phone may handle the release much later.
     (release?.timeStamp ?? performance.now()) - activatorEvent.timeStamp < LONG_PRESS_MS
   if (isTap) {
-    // On a slow device the browser's own click could otherwise arrive after dnd-kit has stopped suppressing clicks.
+    // Suppresses the browser's own click. On a slow device it could arrive after dnd-kit has stopped suppressing
+    // clicks, and the item would be clicked twice.
     release?.preventDefault()
     // dnd-kit suppresses clicks for 50 ms after a drag, so the new one comes a little later.
     const click = new MouseEvent('click', { bubbles: true, cancelable: true })

@@ -17,8 +17,8 @@ const RESTED_MS = 150
 /**
  * Virtualises a long list: only the rows around the viewport are rendered, and padding takes the place of all others.
  * When the rows above the viewport change their height, the padding is changed by the same amount, so nothing moves on
- * the screen. The scroll position is corrected only if the padding is too small for that, because this stops a scroll
- * that is under way.
+ * the screen. Only if the padding is too small for that, the scroll position is corrected: a correction would stop a
+ * scroll that is under way.
  */
 export class VirtualRows {
   private part = lastRange(0)
@@ -37,7 +37,8 @@ export class VirtualRows {
    */
   private wanted: { id: string; top?: number } | undefined
   /**
-   * Set before rows in a distant part of the list are rendered. With 'end' the view is scrolled to the end afterwards.
+   * Set while rows in a distant part of the list are rendered. Afterwards the view is scrolled to the end of the list
+   * ('end'), or stays where it is ('here').
    */
   private jump: 'here' | 'end' | undefined
   private hasJumped = false
@@ -67,7 +68,8 @@ export class VirtualRows {
       if (this.hasJumped) this.resting = setTimeout(this.arrive, RESTED_MS)
     }
     view.addEventListener('scroll', follow, { passive: true })
-    // Rows grow without a render when their pictures and link titles have loaded.
+    // Rows also grow between two renders, when their pictures and link titles have loaded. So the list itself is
+    // observed.
     this.changes = new MutationObserver(() => this.keepPlace())
     this.changes.observe(list, { subtree: true, childList: true, characterData: true, attributeFilter: ['style'] })
     const sizes = new ResizeObserver(this.scrollAlong)
@@ -92,8 +94,8 @@ export class VirtualRows {
     // The user may have scrolled away from the end since the last measurement.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
     /**
-     * With fewer rows the list is shorter for a moment, and the browser lowers the scroll position. This is the
-     * position before that.
+     * The scroll position before the browser lowered it. Browsers do so if fewer rows are rendered than before, because
+     * the list is then shorter for a moment.
      */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
     if (jump) this.land(jump)
@@ -127,8 +129,8 @@ export class VirtualRows {
   }
 
   /**
-   * A jump that ended close to the end was meant to reach it, but rows rendered meanwhile may have made the list
-   * longer.
+   * Called when the scrolling after a jump has stopped. If it stopped close to the end, it was meant to reach the end,
+   * but rows rendered meanwhile have made the list longer. The view is then scrolled to the end.
    */
   private arrive = (): void => {
     const view = this.view!

@@ -1,12 +1,12 @@
 import { startTransition, useEffect, useState } from 'react'
 
-/** The number of rows that are rendered at once. The tap that opens the list has to wait for them. */
+/** The number of rows in the first render. The tap that opens the list has to wait for them. */
 const FIRST = 5
 const STEP = 10
 
 /**
- * How many rows of a long list to render: a few at once, then more in small steps, so that the tap that opens the list
- * doesn't wait for all of them. Rendered rows stay.
+ * How many rows of a long list to render: first a few, then more in small steps, so that the tap that opens the list
+ * doesn't wait for all of them.
  */
 export function useIncrementalRowCount(total: number): number {
   const [count, setCount] = useState(FIRST)

@@ -23,8 +23,8 @@ export function DropdownMenu({ children, defaultOpen }: { children: ReactNode; d
  */
 export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const { open, onOpenChange } = useContext(MenuState)
-  // `pointerdown` closes an open menu before the click arrives, so the earlier state is kept here. Screen readers send
-  // only a click.
+  // `pointerdown` closes an open menu before the click arrives, so this ref keeps whether the menu was open. Screen
+  // readers send a click without `pointerdown`. For them, the current state is used.
   const wasOpen = useRef(false)
   return (
     <Primitive.Trigger

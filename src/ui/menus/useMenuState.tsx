@@ -59,5 +59,8 @@ export function refuseClosingTaps(): void {
   document.addEventListener('touchend', lift, { capture: true, passive: false })
 }
 
-/** Keeps clicks in a menu from the card or row that contains its button. React passes them on even out of a portal. */
+/**
+ * A click handler for the content of a menu. Without it, a click in the menu would also open the card or row around the
+ * menu's button, because React passes events from a portal on to its parent components.
+ */
 export const stopClickPropagation = (event: MouseEvent): void => event.stopPropagation()

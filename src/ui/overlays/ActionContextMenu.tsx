@@ -71,7 +71,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   const giveFocusBack = (event: Event) => {
     event.preventDefault()
-    // The selected action may have opened something that has the focus by now, and keeps it.
+    // If the user has selected an action, it may have opened something that has the focus by now. The focus then stays
+    // there.
     if (!hasChosen.current && before instanceof HTMLElement) before.focus({ preventScroll: true })
   }
   return (
@@ -106,8 +107,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
               disabled={disabled}
               onSelect={() => {
                 hasChosen.current = true
-                // A dialog that opens now returns the focus later to the element that has it at this moment. This must
-                // be the row, because the menu is gone by then.
+                // If the action opens a dialog, that dialog will return the focus to the element that has it now. This
+                // must be the row, because the menu will be gone by then.
                 if (before instanceof HTMLElement) before.focus({ preventScroll: true })
                 onSelect()
               }}

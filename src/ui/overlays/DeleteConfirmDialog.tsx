@@ -35,8 +35,8 @@ export function DeleteConfirmDialog({
 }: DeleteConfirmDialogProps) {
   const { pageActive, segmentActive } = usePageActivity()
   const close = (next: boolean) => {
-    // The dialog can't be closed during the deletion: the caller closes it at the end, and that would close the next
-    // question if one were open by then.
+    // The user can't close the dialog during the deletion. Otherwise another such question could be open when the
+    // deletion ends, and the caller would close that one.
     const mustStay = isDeleting && pageActive && segmentActive
     if (!mustStay) onOpenChange(next)
   }

@@ -218,25 +218,25 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
       fireEvent.click(document.body)
       await act(() => Promise.resolve())
     }
-    // Radix starts to listen for presses outside a moment after the overlay has opened.
+    // Radix ignores presses outside of the overlay until a moment after it has opened.
     const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 450)))
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
     write('note', 'a')
-    // The last field that was typed into is empty again.
+    // This field is empty again, but the text in the other one still counts.
     write('more', 'b')
     write('more', '')
     await pressBeside()
     await pressBeside()
     await wait()
-    // The user presses something in the sheet, but types nothing more. The next press outside is a first one again.
+    // After a press inside the sheet, the next press outside counts as the first one again.
     fireEvent.pointerDown(screen.getByLabelText('more'))
     // The right button opens the browser's menu, and doesn't count as a press outside.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
-    // The form is being saved, and saving fails.
+    // The form is being saved, and saving fails. A press outside during this time doesn't count.
     const form = screen.getByLabelText('note').parentElement!
     fireEvent.pointerDown(form)
     form.toggleAttribute('inert', true)
@@ -269,7 +269,7 @@ it('a click beside a menu of a sheet closes only the menu', async () => {
     </BottomSheet>,
   )
   fireEvent.click(screen.getByText('more'))
-  // Radix starts to listen for presses outside a moment after the overlay has opened.
+  // Radix ignores presses outside of the menu until a moment after it has opened.
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
   const mask = document.querySelector('[data-bottom-sheet-mask]')!
   const clickBeside = async () => {

@@ -6,9 +6,9 @@ export function getPortalRoot(name = 'overlay'): HTMLElement {
   if (known?.isConnected) return known
   const root = document.createElement('div')
   root.dataset.portalRoot = name
-  // An open dialog hides all other parts of the page from screen readers. This container must not be hidden as a whole,
-  // because the next overlay may open in it, above the dialog. With this excluded element in it, Radix hides only the
-  // other children that the container has at that moment.
+  // An open dialog hides the rest of the page from screen readers. If a container has a child with this attribute,
+  // Radix doesn't hide the whole container, but only its other children. So an overlay that is added to this container
+  // later, above the dialog, isn't hidden.
   const mark = root.appendChild(document.createElement('template'))
   mark.dataset.radixAriaHiddenExclude = ''
   document.body.append(root)

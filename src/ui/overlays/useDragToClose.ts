@@ -3,7 +3,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const START_PX = 8
 const CLOSE_PX = 120
 const CLOSE_SPEED = 0.5
-/** An overlay that is still open after this time has not been closed by the caller. Longer than any exit animation. */
+/**
+ * If the overlay is still open after this time, the caller has refused to close it. The time is longer than any exit
+ * animation.
+ */
 const REFUSED_MS = 400
 
 interface DragState {
@@ -25,8 +28,8 @@ interface DragOptions {
 }
 
 /**
- * Whether an element inside the overlay scrolls instead: a list that isn't at its top scrolls up first, and a wheel
- * picker, which has scroll snapping, always keeps the touch.
+ * Whether a drag starting at this element scrolls something inside the overlay instead of moving the overlay. A list
+ * that isn't at its top scrolls up first, and a wheel picker, which has scroll snapping, always keeps the touch.
  */
 function scrollsInstead(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
@@ -86,7 +89,8 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const mayDrag = (dx: number, dy: number): boolean => {
       const { element } = start!
-      // If the touched element has been removed from the page meanwhile, its parents are unknown.
+      // If the touched element has been removed from the page meanwhile, its parents are unknown. The overlay then
+      // isn't dragged, because the element may have been in a list that scrolls.
       if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !element.isConnected) return false
       if (variant === 'center') return !element.closest('[data-dialog-body]')
       if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')

@@ -10,7 +10,7 @@ interface DraggableFloatOptions {
 
 const RIM = 4
 const FROM_RIGHT = 16
-/** A finger also moves a little during a tap. */
+/** A finger also moves a little during a tap. Movements up to this many px don't start a drag. */
 const TAP_SLOP = 5
 const WIDTH_BEFORE_MEASURING = 56
 const LOOK_AGAIN_MS = 300
@@ -42,7 +42,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
    */
   const lastFound = useRef<Point | null>(null)
   const placeAgain = useEffectEvent(() => {
-    // While a modal dialog is open, pointer events are off and `elementsFromPoint` finds no buttons.
+    // While a modal dialog is open, pointer events are off, and `elementsFromPoint` finds no buttons. So the element
+    // stays where it is.
     if (drag.current || document.body.style.pointerEvents === 'none') return
     const next = clamp(ownPlace(elRef.current, initialY))
     if (isSame(next, lastFound.current) && !isSame(next, pos)) setPos(next)
@@ -109,7 +110,8 @@ const isSame = (one: Point, other: Point | null) => one.x === other?.x && one.y 
 function ownPlace(element: HTMLElement | null, y: number): Point {
   const { offsetWidth: width = WIDTH_BEFORE_MEASURING, offsetHeight: height = 0 } = element ?? {}
   const marked = [...document.querySelectorAll<HTMLElement>('[data-keep-clear]')].filter((other) => {
-    // Hidden pages stay mounted but are inert. Sheets and dialogs are above floating elements.
+    // Marked elements on hidden pages don't count: these pages stay mounted, but are inert. Sheets and dialogs are
+    // above floating elements, so nothing in them can be covered.
     if (other.closest('[inert],[role=dialog],[role=alertdialog]')) return false
     // Of two floating elements only the later one moves. Otherwise they would swap places for ever.
     const isFloat = other.parentElement === element?.parentElement
@@ -137,7 +139,7 @@ function composerTop(): number {
 }
 
 const CONTROLS = 'button, a, input, select, textarea, [role=button]'
-/** A larger control can still be pressed beside the floating element. */
+/** A control that is larger than this can still be pressed beside the floating element. */
 const WIDE_PX = 240
 const HIGH_PX = 120
 /** The distances between the tested points, in px. No button is smaller, so none is missed. */

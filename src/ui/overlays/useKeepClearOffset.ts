@@ -3,7 +3,9 @@ import { floatPlace } from './floatPlace'
 
 const LOOK_AGAIN_MS = 300
 
-/** Buttons at the bottom of a page, which the user can't scroll away from under a floating element. */
+/**
+ * Buttons that stay at the bottom of a page. If a floating element covered one, the user couldn't scroll to reach it.
+ */
 export const PAGE_EDGE = '[data-keep-clear=edge]'
 
 /**

@@ -32,8 +32,8 @@ const openerOf = new WeakMap<Element, HTMLElement>()
 const writtenIn = new WeakSet<EventTarget>()
 /**
  * The opener of the overlay that is closing at this moment: the element that had the focus before the overlay was
- * opened. If another overlay replaces the closing one, the focus may already be lost when it renders, so it takes the
- * opener from here.
+ * opened. If a new overlay replaces the closing one, the focus may already be lost when the new one renders. The new
+ * overlay then takes over this opener.
  */
 let justLeft: HTMLElement | null = null
 
@@ -59,7 +59,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const isModal = useContext(ModalOverlay)
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
-  /** When the user first pressed outside of the overlay. Reset once the user goes on inside it. */
+  /** When the user first pressed outside of the overlay. Reset when the user presses or types inside it again. */
   const leftAt = useRef<number>(undefined)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
@@ -94,7 +94,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
     // the action again.
     onClickCapture(event) {
       const { currentTarget, target } = event
-      // React also passes on clicks from an overlay that was opened inside this one.
+      // React also passes on clicks from an overlay that was opened inside this one. Those clicks must still work.
       if (currentTarget.dataset.state !== 'closed' || !currentTarget.contains(target as Element)) return
       event.preventDefault()
       event.stopPropagation()
@@ -109,8 +109,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       onPointerDownOutside?.(event)
       // A press on a toast above the overlay doesn't close it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
-      // Other mouse buttons don't count. Otherwise the click that closes the browser's context menu would be the second
-      // press.
+      // Presses with other mouse buttons don't count. Otherwise the click that closes the browser's context menu would
+      // count as the second press, and close the overlay.
       if (event.detail.originalEvent.button) return event.preventDefault()
       // The press has closed a menu above the overlay, so the overlay stays open.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()

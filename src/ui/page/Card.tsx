@@ -19,7 +19,8 @@ export function Card({ className, onClick, children, ...rest }: ComponentPropsWi
     )
   const press = (event: MouseEvent<HTMLDivElement>) => {
     const control = (event.target as Element).closest(CONTROLS)
-    // React also passes on clicks from sheets and menus that were opened inside the card.
+    // React also passes on clicks from sheets and menus that were opened inside the card. Those must not press the
+    // card.
     const isOnCard = event.currentTarget.contains(event.target as Element)
     if (isOnCard && (!control || control.hasAttribute('data-card-press') || !event.currentTarget.contains(control)))
       onClick(event)

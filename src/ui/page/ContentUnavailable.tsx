@@ -5,7 +5,10 @@ import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from './LoadFailed'
 
 interface ContentUnavailableProps {
-  /** What could not be loaded. */
+  /**
+   * The error, if it is known. The user sees its message if it is in Chinese. After a network error without such a
+   * message, the user sees a text about the network.
+   */
   failed: string
   /** The error, if it is known. The server's own message is shown; only a network error is explained by the network. */
   failure?: unknown
