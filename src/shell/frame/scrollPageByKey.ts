@@ -1,5 +1,7 @@
 const KEYS = new Set(['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown', ' '])
-/** Elements that handle these keys themselves, or that are beside the page. */
+/**
+ * Elements that handle these keys themselves, such as text fields, and the detail pane, which isn't part of the page.
+ */
 const ELSEWHERE =
   'input, textarea, select, [contenteditable="true"], video, audio, [role="menu"], [role="listbox"], [data-detail-pane]'
 const PRESSABLE = 'a[href], button, [tabindex="0"]'
@@ -33,7 +35,7 @@ export function scrollPageByKey(): () => void {
   return () => window.removeEventListener('keydown', press)
 }
 
-/** The nearest scroll container around an element that has something to scroll. */
+/** The nearest scroll container around an element. Containers whose content fits without scrolling are skipped. */
 function columnAround(element: Element | null): HTMLElement | undefined {
   for (let around = element?.closest<HTMLElement>('*'); around; around = around.parentElement)
     if (around.scrollHeight > around.clientHeight && /auto|scroll/.test(getComputedStyle(around).overflowY))

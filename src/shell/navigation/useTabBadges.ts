@@ -31,7 +31,7 @@ interface TabBadgesOptions {
 
 /**
  * The last response, shared by all components that show dots. Otherwise a component that joins a running poll would
- * have to wait up to a minute.
+ * show no dots until the next response, up to a minute later.
  */
 const useLoadedBadges = create<{ scopeKey?: string; badges?: TabBadges }>()(() => ({}))
 
