@@ -7,7 +7,7 @@ import { HeatmapStrip } from './HeatmapStrip'
 import { useActivityHeatmap } from './useActivityHeatmap'
 
 const CALENDAR_DAYS = 90
-/** The card collapses this long after the drawer was closed, when it is out of view. */
+/** The card collapses only after the drawer has moved out of view. */
 const COLLAPSE_MS = 300
 
 interface ActivityHeatmapCardProps {

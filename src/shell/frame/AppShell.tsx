@@ -42,7 +42,8 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && hasPane
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
-  // Set on the root element, because sheets are rendered in the body and must end at the edge of the pane.
+  // `--pane-w` is set on the root element, because sheets are rendered in the body and must end at the edge of the
+  // pane.
   const paneRoom = isPaneOpen ? `${paneWidth}px` : '0px'
   useLayoutEffect(() => document.documentElement.style.setProperty('--pane-w', paneRoom), [paneRoom])
   // Without the frame, a page and its sheets have the whole width of the window.

@@ -18,7 +18,8 @@ export function scrollPageByKey(): () => void {
     const focused = document.activeElement ?? document.body
     if (!KEYS.has(key) || focused.closest(ELSEWHERE)) return
     if (!key.startsWith('Page') && focused.closest(PRESSABLE)) return
-    // The navigation can scroll too, but a user who has selected a page there wants to scroll the page.
+    // A focus in the navigation doesn't count, although the navigation can scroll too: after selecting a page there,
+    // the user wants to scroll the page.
     if (!focused.closest('nav') && columnAround(focused)) return
     const place = focused.closest('[role$="dialog"]') ?? document.querySelector('[data-page]:not([inert])')
     if (!place) return

@@ -10,7 +10,7 @@ interface SegmentedPagerProps extends SlidingPanesOptions {
    * been loaded.
    */
   ids?: readonly string[]
-  /** Must be the same function between renders, because a new one renders all panes again. */
+  /** Must be the same function in every render. A new function would render all panes again. */
   renderPane: (index: number) => ReactNode
   className?: string
   testId?: string

@@ -52,7 +52,7 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
         const state = stored ?? initial
         state.setMdTheme(state.mdTheme)
         // If the stored record is damaged, the store begins with this object, and zustand discards what
-        // `setHasHydrated` sets. So the field is also set here.
+        // `setHasHydrated` sets. So `_hasHydrated` is also set on the object itself.
         state._hasHydrated = true
         state.setHasHydrated(true)
       },

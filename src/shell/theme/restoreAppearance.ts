@@ -18,7 +18,7 @@ export function restoreAppearance(state: ThemeState): void {
   state.previous = null
   applyThemeToDocument(state.custom, state.theme, state.glass)
   // If the stored record is damaged, the store begins with this object, and zustand discards what `setHasHydrated`
-  // sets. So the field is also set here.
+  // sets. So `_hasHydrated` is also set on the object itself.
   state._hasHydrated = true
   state.setHasHydrated(true)
 }

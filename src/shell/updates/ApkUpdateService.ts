@@ -44,7 +44,7 @@ type ProgressCallback = (state: ApkUpdateProgress | null) => void
  * refuse all other packages.
  */
 export class ApkUpdater {
-  /** The last check has failed, which is different from finding no update. */
+  /** True if the last check has failed, so it isn't known whether there is an update. */
   hasCheckFailed = false
   /** Whether an update is running. Also true while the user is being asked about it. */
   isUpdating = false
