@@ -42,7 +42,7 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       const { restoreStack, close } = useDetailPaneStore.getState()
       const entry = readPaneFromHistory()
       if (entry) restoreStack([entry])
-      // This also exits full screen. Otherwise the next entry would cover the whole page.
+      // `close` also exits full screen. Otherwise the next entry would cover the whole page.
       else close()
     }
     window.addEventListener('popstate', follow)
