@@ -7,7 +7,7 @@ import { HeatmapStrip } from './HeatmapStrip'
 import { useActivityHeatmap } from './useActivityHeatmap'
 
 const CALENDAR_DAYS = 90
-/** The card collapses this long after the drawer was closed, when it is out of view. */
+/** The card collapses only after the drawer has moved out of view. */
 const COLLAPSE_MS = 300
 
 interface ActivityHeatmapCardProps {
@@ -54,7 +54,8 @@ export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHea
           <HeatmapStrip data={heatmapData} loading={heatmapLoading} onDateClick={onDateClick} />
         )}
         {hasBody && isExpanded && (
-          // On a narrow phone the calendar scrolls sideways. In reversed direction it starts at its end, with today.
+          // On a narrow phone the calendar scrolls sideways. The reversed direction makes it start at its right end,
+          // with today.
           <div className="flex flex-row-reverse overflow-x-auto p-px">
             <div className="mr-auto shrink-0">
               <CalendarHeatmap

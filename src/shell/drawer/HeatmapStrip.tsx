@@ -12,7 +12,9 @@ interface HeatmapStripProps {
   onDateClick: (dateStr: string) => void
 }
 
-/** The last 14 days in a row. Their colours are compared with each other only, not with busier days before. */
+/**
+ * The last 14 days in a row. Their colours are relative to the busiest of these 14 days, so older days have no effect.
+ */
 export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) {
   const days = lastDays(data, useToday())
   const keys = useDayKeys(
@@ -35,7 +37,8 @@ export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) 
             aria-label={`${dateStr}：${loading ? '加载中' : `${count} 条记录`}`}
             title={loading ? '加载中…' : `${dateStr}: ${count}条记录`}
             onClick={() => onDateClick(dateStr)}
-            // The touch target is the whole column, down to the number.
+            // The `after` element makes the touch target larger than the day, so that there are no gaps between the
+            // days.
             className="relative grid justify-items-center gap-1 after:absolute after:-inset-x-0.5 after:-top-2 after:-bottom-1"
           >
             <span

@@ -46,8 +46,8 @@ function Drawer() {
     onDragStart: () => setIsFilled(true),
   })
 
-  // Closes the drawer when the user goes to another page. It also closes when it is unmounted, because the phone was
-  // rotated and the window is wide now.
+  // Closes the drawer when the user goes to another page, and when the phone is rotated so that the sidebar replaces
+  // the drawer.
   useEffect(() => close, [path])
   // Renders the content some seconds after the start, so that this doesn't happen while the user drags the drawer out.
   useEffect(() => {

@@ -77,8 +77,8 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
 }
 
 /**
- * Only mounted while polling is needed: if `usePolling` were enabled again instead, it would send a request at once, in
- * addition to the full load.
+ * Only mounted while polling is needed, because `usePolling` polls at once when it is enabled again. That would be a
+ * needless request: opening the drawer has already loaded the tasks.
  */
 function TaskPoll({ onPoll }: { onPoll: () => Promise<void> }) {
   usePolling({ enabled: true, intervalMs: TASK_POLL_MS, pollImmediately: false, onPoll })

@@ -36,21 +36,21 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
         aria-modal="true"
         aria-label="菜单"
         tabIndex={-1}
-        // The page becomes inert only after the focus has moved. Earlier, the button that opened the drawer would lose
-        // the focus, and it would be unknown where to return it.
+        // Makes the page inert only after the focus has moved into the drawer. Otherwise the menu button would lose the
+        // focus before `useFocusTrap` remembers it, and couldn't get the focus back when the drawer closes.
         onFocus={() => setPageInert(open)}
         className={cn(
           'fixed top-(--offline-strip-height,0px) bottom-0 left-0 z-sheet w-(--drawer-w) max-w-[calc(100vw-1.25rem)] border-y-0 border-l-0 outline-none tablet:hidden',
-          // When it opens, it becomes visible at once, because a hidden panel can't take the focus. When it closes, it
-          // is hidden after the animation. Skeletons in the closed drawer are paused, because their animation would
-          // slow down the page.
+          // An opening panel becomes visible at once, because a hidden panel can't take the focus. A closing panel is
+          // hidden after the animation. Skeletons in the closed drawer are paused, because their animation would slow
+          // down the page.
           open
             ? 'transform-[translateX(0)] transition-transform duration-sheet-in ease-out'
             : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out [&_.animate-breathe]:[animation-play-state:paused]',
         )}
       >
         {children}
-        {/* For screen readers on devices without an Escape key. They can't press the mask. */}
+        {/* Users of screen readers can't press the mask to close the drawer, and a phone has no Escape key. */}
         <button type="button" tabIndex={-1} className="sr-only" onClick={onClose}>
           关闭菜单
         </button>
@@ -66,8 +66,8 @@ function FocusTrap({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['
   useEffect(() => {
     trapFocus(panelRef.current)
   }, [trapFocus, panelRef])
-  // A layout effect, because it is cleaned up before the effect that returns the focus, and an inert page can't take
-  // it.
+  // When the drawer closes, React runs the cleanup of layout effects first. So the page isn't inert any more when
+  // `useFocusTrap` returns the focus to it.
   useLayoutEffect(() => () => setPageInert(false), [])
   return null
 }

@@ -50,7 +50,7 @@ export class SidebarFeed {
       DailyDigestApi.list(1),
       GroupsApi.getBadge(),
     ])
-    // The drawer was closed and opened again meanwhile, which has started a newer load.
+    // Meanwhile the drawer was closed and opened again, which has started a newer load. Only the newer one counts.
     if (load !== this.newestLoad) return
     const jobs = valueOf(tasks, '加载任务列表失败')?.jobs
     if (jobs) this.applyJobs(taskRequest, jobs)

@@ -10,7 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
-  /** The list has never been loaded, so it may not be empty. */
+  /** Loading has failed and there is no earlier list to show. An error is then shown instead of `empty`. */
   hasFailed: boolean
   onRetry: () => void
   children: ReactNode[]
@@ -42,7 +42,7 @@ interface SidebarSectionHeaderProps {
   title: string
   badge: number
   badgeLabel?: string
-  /** Makes the badge a button. */
+  /** Called when the user presses the badge. Without it, the badge isn't a button. */
   onBadgeClick?: () => void
   action: string
   onAction: () => void

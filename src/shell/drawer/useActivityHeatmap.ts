@@ -18,7 +18,7 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
     fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
     enabled,
   })
-  // The heatmap counts as loading until the first response, because there may be records.
+  // Counts as loading until the first response. Otherwise the card would first say that there are no records.
   const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId, hasFailed: false })
   const hasFailed = data === NO_RECORDS && !!error
   if (

@@ -79,14 +79,16 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
         timeStamp,
         wasOpen,
         isIgnored:
-          isTaken(target as Element) || (!wasOpen && (hasTextSelection() || isAboveThePage(target as Element))),
+          forbidsPanelSwipe(target as Element) ||
+          (!wasOpen && (hasTextSelection() || isAboveThePage(target as Element))),
         isDragging: false,
         offset: wasOpen ? 0 : -drawerWidth,
       }
     }
 
     const move = ({ touches, target, timeStamp }: TouchEvent) => {
-      // Chrome may deliver the last `touchmove` of one touch after the next touch has started. It is ignored.
+      // Chrome may deliver the last `touchmove` of one touch after the next touch has started. Such a late event is
+      // ignored.
       if (!touch || touch.isIgnored || timeStamp < touch.timeStamp) return
       const deltaX = touches[0]!.clientX - touch.x
       const deltaY = touches[0]!.clientY - touch.y
@@ -127,7 +129,8 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
     const types = Object.keys(listeners) as (keyof typeof listeners)[]
     types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
-    // Otherwise the same swipe makes Chrome go back to the previous page. Horizontal lists can still be scrolled.
+    // Without `pan-y`, Chrome would also use the swipe to go back to the previous page. Horizontal lists can still be
+    // scrolled.
     const { style } = document.documentElement
     style.touchAction = 'pan-y'
     return () => {
@@ -140,7 +143,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
   return { panelRef, maskRef }
 }
 
-const isTaken = (element: Element): boolean => !!element.closest?.(`[${NO_PANEL_SWIPE_ATTR}]`)
+const forbidsPanelSwipe = (element: Element): boolean => !!element.closest?.(`[${NO_PANEL_SWIPE_ATTR}]`)
 
 /** Dialogs and sheets are outside of the page element. A swipe on them must not open the drawer. */
 const isAboveThePage = (element: Element): boolean => {

@@ -5,7 +5,10 @@ import { useUnreadNotifications } from '@/services/notices/unreadNotifications'
 import { buildPushItems } from './pushItems'
 import { SidebarFeed } from './SidebarFeed'
 
-/** Loads the data each time it is enabled. Until the response arrives, the earlier data is shown. */
+/**
+ * The drawer's tasks, groups and messages. They are loaded again whenever the drawer opens (`enabled`), and the earlier
+ * ones are shown until the response arrives.
+ */
 export function useSidebarConversations({ enabled, userId }: { enabled: boolean; userId?: string }) {
   const [feed] = useState(() => new SidebarFeed())
   const { tasks, groups, briefings, digest, pendingInviteCount, isLoading } = useSyncExternalStore(

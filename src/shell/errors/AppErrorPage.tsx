@@ -18,8 +18,8 @@ export function AppErrorPage({ error, reset }: ErrorViewProps) {
 }
 
 /**
- * The error boundary around the page of one route. It is replaced with the route, so another page starts without the
- * error.
+ * The error boundary around the page of one route. Each route has its own, so the error disappears when the user opens
+ * another page.
  */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
   return (

@@ -31,8 +31,8 @@ export function AppShell({ children }: { children: ReactNode }) {
   const flag = usePcShellFlag()
   const hasFrame = isAuthenticated && !isFullScreenRoute(path)
   const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
-  // While a session is being restored, the place of the sidebar stays free. The script that runs before the first paint
-  // does the same.
+  // While a session is being restored, an empty column is shown in place of the sidebar, so that the page doesn't move
+  // when the sidebar appears. The script that runs before the first paint does the same.
   const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
   const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 
@@ -42,7 +42,8 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && hasPane
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
-  // Set on the root element, because sheets are rendered in the body and must end at the edge of the pane.
+  // `--pane-w` is set on the root element, because sheets are rendered in the body and must end at the edge of the
+  // pane.
   const paneRoom = isPaneOpen ? `${paneWidth}px` : '0px'
   useLayoutEffect(() => document.documentElement.style.setProperty('--pane-w', paneRoom), [paneRoom])
   // Without the frame, a page and its sheets have the whole width of the window.

@@ -3,7 +3,7 @@ import { useLocation } from 'wouter'
 import { ignoreClickAfterSelection } from './ignoreClickAfterSelection'
 import { scrollPageByKey } from './scrollPageByKey'
 
-/** With any `tabindex`, because the rows of some lists can only be reached by arrow keys. */
+/** Includes `tabindex="-1"`, because the rows of some lists can only be reached by arrow keys. */
 const PRESSABLE = 'a[href], button, [tabindex]'
 const FIELD = 'input, textarea, select, [contenteditable="true"]'
 const OVERLAY = '[role$="dialog"], [role="menu"], [role="listbox"]'
@@ -73,8 +73,8 @@ function openedPath(): string {
 
 class LostFocus {
   /**
-   * The element focused last in the page, and the one in an overlay above it. Both are needed: a row may be deleted
-   * while a dialog asks about it.
+   * The element focused last in the page, and the one focused last in a dialog or menu above it. If a dialog deletes a
+   * row of the page, the focus returns to the neighbour of that row after the dialog has closed.
    */
   private inPage: Place | undefined
   private inOverlay: Place | undefined
@@ -97,7 +97,7 @@ class LostFocus {
   }
 
   enterPage(): void {
-    // A page that renders at once may already have taken the focus when this is called. Only an older focus is
+    // A page that renders at once may already have focused one of its fields. So only a focus in the previous page is
     // forgotten.
     if (this.inPage?.path !== window.location.pathname) this.forget()
     this.focusTitleSoon()
@@ -110,7 +110,8 @@ class LostFocus {
   private focusTitleSoon(end = Date.now() + GIVE_UP_MS): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
-      // An overlay of the previous page closes with that page, but on a slow device it may still be open now.
+      // On a slow device, a dialog or menu of the previous page may still be open now. The title gets the focus after
+      // it has closed.
       const isCovered = document.activeElement?.closest(OVERLAY)
       if (!isCovered && (!isFocusLost() || focusPage(this.lastOfPage))) return
       if (Date.now() < end) this.focusTitleSoon(end)
@@ -146,12 +147,14 @@ class LostFocus {
     this.watch()
   }
 
-  /** Observes only the two elements and their parents, so that other changes of the page cost nothing. */
+  /**
+   * Observes only `inPage`, `inOverlay` and the elements around them, so that other changes of the page cost nothing.
+   */
   private watch(): void {
     this.changes.disconnect()
     for (const place of [this.inPage, this.inOverlay]) {
       if (!place) continue
-      // `class` as well, because some buttons are only hidden, for example on phones.
+      // Observes `class` too, because a button may be hidden by a class instead of being removed.
       this.changes.observe(place.element, { attributeFilter: ['disabled', 'class'] })
       for (let parent = place.element.parentNode; parent; parent = parent.parentNode)
         this.changes.observe(parent, { childList: true })
@@ -173,7 +176,8 @@ class LostFocus {
 
   private restore(): void {
     if (!isFocusLost()) return
-    // The title of a page that was still loading is replaced by the title of the loaded one.
+    // The title of a page that was still loading had the focus. The title of the loaded page has replaced it, and gets
+    // the focus now.
     if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.focusTitleSoon()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue
@@ -220,7 +224,8 @@ const focusComposer = (): boolean =>
  */
 function focusNeighbour({ parent, before, after, index }: Gap): boolean {
   for (let around: Node | null = parent; around instanceof Element && around !== document.body;) {
-    // If several rows were removed together, the next one may be gone too.
+    // `after` and `before` may have been removed together with the element. If both are gone, the search begins at the
+    // first row.
     const next = after?.parentNode === around ? after : before?.parentNode === around ? null : around.firstChild
     for (let row = next; row; row = row.nextSibling) if (focusWithin(row, index)) return true
     const previous = before?.parentNode === around ? before : null

@@ -71,7 +71,7 @@ function Tab({ tab: { key, path, label }, isActive, hasNews, isReachable, onTap 
   return (
     <Link
       href={path}
-      // A tap on the active tab adds no history entry, because the back button would then seem to do nothing.
+      // A tap on the active tab adds no history entry. Otherwise the back button would first lead to the same page.
       replace={isActive}
       onClick={onTap}
       aria-current={isActive ? 'page' : undefined}

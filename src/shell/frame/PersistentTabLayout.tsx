@@ -27,7 +27,7 @@ export interface KeptTabPage {
   Page: ComponentType
   /** Shown while the page's code is loading. */
   fallback?: ReactNode
-  /** Shown instead of the page while the session is being restored. A page without it is rendered only after that. */
+  /** Shown instead of the page while the session is being restored. Without it, the page stays empty until then. */
   whileSessionLoads?: ReactNode
 }
 

@@ -15,7 +15,7 @@ export function ignoreClickAfterSelection(): () => void {
   const select = () => (isSelecting = true)
   const release = (event: MouseEvent) => {
     const { detail, clientX, clientY } = event
-    // `detail` is 0 for a click by keyboard, and 2 for a double click, which selects a word.
+    // Only single mouse clicks are ignored: `detail` is 0 for a click by keyboard, and 2 for a double click.
     if (!isSelecting || detail !== 1 || getSelection()?.isCollapsed !== false) return
     if (Math.hypot(clientX - pressedAt.x, clientY - pressedAt.y) < SLOP_PX) return
     event.preventDefault()

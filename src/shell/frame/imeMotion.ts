@@ -6,7 +6,7 @@ import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
  */
 export interface ImeMotion {
   show(keyboardHeight: number): void
-  /** `final` is true once the system has reported that the keyboard is closed. */
+  /** `final` is false when the keyboard begins to close, and true when the system reports that it is closed. */
   hide(final: boolean): void
   dispose(): void
 }

@@ -1,5 +1,7 @@
 const KEYS = new Set(['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown', ' '])
-/** Elements that handle these keys themselves, or that are beside the page. */
+/**
+ * Elements that handle these keys themselves, such as text fields, and the detail pane, which isn't part of the page.
+ */
 const ELSEWHERE =
   'input, textarea, select, [contenteditable="true"], video, audio, [role="menu"], [role="listbox"], [data-detail-pane]'
 const PRESSABLE = 'a[href], button, [tabindex="0"]'
@@ -16,7 +18,8 @@ export function scrollPageByKey(): () => void {
     const focused = document.activeElement ?? document.body
     if (!KEYS.has(key) || focused.closest(ELSEWHERE)) return
     if (!key.startsWith('Page') && focused.closest(PRESSABLE)) return
-    // The navigation can scroll too, but a user who has selected a page there wants to scroll the page.
+    // A focus in the navigation doesn't count, although the navigation can scroll too: after selecting a page there,
+    // the user wants to scroll the page.
     if (!focused.closest('nav') && columnAround(focused)) return
     const place = focused.closest('[role$="dialog"]') ?? document.querySelector('[data-page]:not([inert])')
     if (!place) return
@@ -33,7 +36,7 @@ export function scrollPageByKey(): () => void {
   return () => window.removeEventListener('keydown', press)
 }
 
-/** The nearest scroll container around an element that has something to scroll. */
+/** The nearest scroll container around an element. Containers whose content fits without scrolling are skipped. */
 function columnAround(element: Element | null): HTMLElement | undefined {
   for (let around = element?.closest<HTMLElement>('*'); around; around = around.parentElement)
     if (around.scrollHeight > around.clientHeight && /auto|scroll/.test(getComputedStyle(around).overflowY))

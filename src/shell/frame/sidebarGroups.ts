@@ -33,9 +33,12 @@ export interface SidebarGroup {
 interface SidebarInput {
   layout: NavLayoutPrefs
   pluginEntries?: readonly SidebarPluginEntry[]
-  /** The user's own pages, which replace the single entry of the workspace. */
+  /** The user's own workspace pages. Without them, the sidebar has only one entry for the workspace. */
   workspacePages?: readonly WorkspacePage[] | null
-  /** The query string of the workspace page. Its other parameters are kept in the links. */
+  /**
+   * The query string of the open workspace page. The links to workspace pages keep its parameters and only change
+   * `seg`.
+   */
   workspaceQuery?: string
 }
 

@@ -56,7 +56,7 @@ describe('on Android the composer', () => {
     expect(isMoving()).toBe(false)
     motion.show(300)
     vi.advanceTimersByTime(250)
-    // The reported height includes the system bar below the window.
+    // The reported 300 px include the system bar of 24 px below the window, so the composer moves by 276 px.
     expect([isMoving(), offset()]).toEqual([true, '276px'])
     resizeTo(510)
     expect([isMoving(), offset()]).toEqual([false, ''])

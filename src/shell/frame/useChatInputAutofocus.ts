@@ -56,7 +56,7 @@ function focusAtEnd(input: HTMLTextAreaElement): void {
   try {
     input.setSelectionRange(input.value.length, input.value.length)
   } catch {
-    // The caret stays where the browser put it.
+    // If the caret can't be moved, it stays where the browser has put it.
   }
 }
 

@@ -23,7 +23,7 @@ export function useFieldAboveKeyboard(): void {
       const { top, bottom } = field.getBoundingClientRect()
       const highest = viewport.offsetTop + MARGIN_PX
       const lowest = viewport.offsetTop + viewport.height - MARGIN_PX
-      // A field that is higher than the visible area scrolls its caret into view by itself. Centring such a field could
+      // A field that is taller than the visible area scrolls its caret into view by itself. Centring such a field could
       // hide the caret.
       const hasRoom = bottom - top <= lowest - highest
       if (hasRoom && bottom > lowest && top > highest) field.scrollIntoView({ block: 'center' })

@@ -9,13 +9,15 @@ import { createImeMotion } from './imeMotion'
 
 type Report = (isOpen: boolean) => void
 
-/** The keyboard counts as open if the viewport has become lower by more than this. */
+/** The keyboard counts as open if the viewport has lost more height than this. */
 const OPEN_ABOVE_PX = 100
 const CLOSED_UP_TO_PX = 80
 /** How long the size of the viewport can change after the phone was rotated. */
 const TURN_MS = 200
 
-/** A window can get lower for many reasons. Only on a touch device with a focused text field this means a keyboard. */
+/**
+ * A window can lose height for many reasons. Only on a touch device with a focused text field the reason is a keyboard.
+ */
 const mayHaveKeyboard = (): boolean => window.matchMedia('(any-pointer: coarse)').matches && focusedField() !== null
 
 const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
@@ -56,7 +58,7 @@ function watchNativeKeyboard(report: Report): () => void {
   }
 }
 
-/** Browsers don't report the keyboard, so it is detected by the lower viewport. */
+/** Browsers don't report the keyboard, so it is detected by the height of the viewport. */
 function watchViewport(report: Report): () => void {
   const viewport = window.visualViewport
   const read = () => ({ inner: window.innerHeight, visible: viewport?.height ?? window.innerHeight })

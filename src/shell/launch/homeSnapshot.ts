@@ -27,7 +27,8 @@ const windowSize = (): string => `${innerWidth}x${innerHeight}`
 
 export function saveHomeSnapshot(): void {
   const root = document.getElementById('root')
-  // Another tab may have signed the user out just now. The id must come from the session, which is removed first.
+  // The id must come from the stored session. If another tab has just signed the user out, the stored session is
+  // already gone, and no snapshot must be saved.
   const userId = readAuthSession()?.user.id
   // A secret that the user has uncovered must not be stored.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
@@ -109,7 +110,8 @@ function draw(root: HTMLElement): string {
     if (original.matches(CONVERSATION)) drawn.dataset.scrolled = String(original.scrollHeight)
     else if (original.scrollTop) drawn.dataset.scrolled = String(Math.round(original.scrollTop))
     if (drawn instanceof HTMLTextAreaElement) drawn.textContent = (original as HTMLTextAreaElement).value
-    // Image URLs expire. The browser would also download the images before the app's image cache is available.
+    // The snapshot only keeps images that belong to the app. The URLs of other images expire, and the browser would
+    // download them before the app's image cache is available.
     if (drawn instanceof HTMLImageElement && !/^\/[^/]/.test(drawn.getAttribute('src') ?? '')) {
       drawn.removeAttribute('src')
       drawn.removeAttribute('srcset')

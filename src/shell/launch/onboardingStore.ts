@@ -47,7 +47,10 @@ interface OnboardingStore extends OnboardingState {
 
 const UNTOUCHED = { journeyStarted: false, dismissedHints: [], isCompleted: false, userPreferences: {} }
 
-/** The onboarding progress of this device's user. The theme store reads `ownerId` directly from the stored text. */
+/**
+ * The onboarding progress of this device's user. Don't rename `ownerId`: `restoreAppearance` reads it directly from the
+ * storage.
+ */
 export const useOnboardingStore = create<OnboardingStore>()(
   persist(
     (set, get) => ({

@@ -5,9 +5,12 @@ import type { SegmentSwitch } from './useSegmentSwitchAnimation'
 import { useSlidingPanes, type SlidingPanesOptions } from './useSlidingPanes'
 
 interface SegmentedPagerProps extends SlidingPanesOptions {
-  /** The id of each pane. The user's own order of the panes may arrive after the first render. */
+  /**
+   * The ids of the panes, in their order. The order may change after the first render, when the user's own order has
+   * been loaded.
+   */
   ids?: readonly string[]
-  /** Must be the same function between renders, because a new one renders all panes again. */
+  /** Must be the same function in every render. A new function would render all panes again. */
   renderPane: (index: number) => ReactNode
   className?: string
   testId?: string
@@ -29,8 +32,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   const order = ids?.join()
   const [shownOrder, setShownOrder] = useState(order)
   if (order !== shownOrder) {
-    // Panes are identified by their position. In a new order, only the current one is kept, with the text that is being
-    // typed in it.
+    // `seen` contains positions, which are wrong in the new order. So only the current pane stays mounted, and the user
+    // doesn't lose text that is being typed there.
     setShownOrder(order)
     setSeen([index])
     cancelAnimatedSwitch()
@@ -60,8 +63,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
                 !isTouch && !isCurrent && 'invisible',
                 slideClass(switching, pane),
               )}
-              // In a pane with a transform, fixed elements are positioned relative to the pane, which already starts
-              // beside the sidebar.
+              // Fixed elements usually leave room for the sidebar and the detail pane. In a pane with a transform,
+              // their position is relative to the pane, so they need no such room.
               style={
                 isTouch ? ({ '--sidebar-w': '0px', '--pane-w': '0px', ...placePane(pane) } as CSSProperties) : undefined
               }

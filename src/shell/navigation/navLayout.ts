@@ -177,7 +177,8 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     try {
       await save()
     } catch (failure) {
-      // The layout of the account can't be loaded while offline, so the last known one is shown.
+      // The change could not be saved, so the last known layout of the account is shown again. `refresh` can't load it
+      // while the app is offline.
       if (changes === own) set({ layout: known })
       void get().refresh()
       throw failure
@@ -187,8 +188,8 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     try {
       await load()
     } catch (failure) {
-      // If a layout has been loaded before, it is still good. Otherwise the user would see the default order until the
-      // next start, so the request is repeated.
+      // A layout that was loaded before stays. If there is none, the user would see the default order until the next
+      // start, so the request is repeated.
       if (get().ready || !getStoredToken() || isNotFound(failure)) return
       stopAsking?.()
       stopAsking = retryUntilSuccess(load)

@@ -16,7 +16,7 @@ export type BadgeSegmentKey = (typeof BADGE_SEGMENT_KEYS)[number]
 
 const SEEN_CHANGED_EVENT = 'velmorine:tab-badges-seen-changed'
 
-/** The time at which each tab or segment was last seen. It is saved on the device, for all its users. */
+/** The time at which each tab or segment was last seen on this device. All users of the device share these times. */
 class SeenMarks<Key extends string> {
   constructor(
     private storeKey: string,
@@ -44,8 +44,8 @@ class SeenMarks<Key extends string> {
   }
 
   /**
-   * Marks a key as seen when the user leaves it. The existing mark may be later than now: it comes from the server,
-   * whose clock may be ahead.
+   * Marks a tab or segment as seen when the user leaves it. The existing mark may be later than now: it comes from the
+   * server, whose clock may be ahead.
    */
   markLeft(key: string): void {
     const marks: Partial<Record<string, number>> = this.parse(this.getSnapshot())

@@ -14,7 +14,7 @@ const TAB_RETAP_EVENT = 'velmorine:mobile-tab-retap'
 export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'): void {
   try {
     const address = new URL(href, window.location.href)
-    // Keeps the entry in the detail pane open, also after a reload.
+    // The new URL keeps the parameter `pane`, so that the detail pane is also restored after a reload.
     const pane = new URLSearchParams(window.location.search).get('pane')
     if (pane) address.searchParams.set('pane', pane)
     if (mode === 'replace') window.history.replaceState(window.history.state, '', address)

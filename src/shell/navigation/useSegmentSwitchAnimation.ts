@@ -21,7 +21,7 @@ const SLIDE_LIMIT_MS = 380
 const SWIPED_MS = 340
 const EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-/** For pages that render their own panes: tells which two panes are being switched, and animates them. */
+/** Tells which two panes are being switched, and animates those that were passed to `registerNode`. */
 export function useSegmentSwitchAnimation({ index, enabled, swiped }: SwitchAnimationOptions) {
   const [view, setView] = useState<{ index: number; switching: SegmentSwitch | null }>({ index, switching: null })
   const nodes = useRef(new Map<number, HTMLElement>())

@@ -30,8 +30,8 @@ interface TabBadgesOptions {
 }
 
 /**
- * The last response, shared by all components that show dots. Otherwise a component that joins a running poll would
- * have to wait up to a minute.
+ * The last response, shared by all components that show dots. Otherwise a new component would show no dots until the
+ * next poll, up to a minute later.
  */
 const useLoadedBadges = create<{ scopeKey?: string; badges?: TabBadges }>()(() => ({}))
 
@@ -66,7 +66,8 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   useEffect(() => {
     if (enabled && badges) markSeenUpTo(badges.asOf)
   }, [enabled, badges])
-  // Must run after the effect above, which may set an older time: that of the last response.
+  // Must run after the effect above. That one marks the tab and segment as seen at the time of the last response, which
+  // is in the past.
   useEffect(() => (enabled && activeTab ? markWhileOnView(seenTabs, activeTab) : undefined), [enabled, activeTab])
   useEffect(
     () => (enabled && activeSegment ? markWhileOnView(seenSegments, activeSegment) : undefined),
@@ -90,8 +91,8 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
 }
 
 /**
- * Marks a key as seen now, and again when the user leaves it, because new content may have arrived since the last
- * response.
+ * Marks a tab or segment as seen now, and again when the user leaves it, because new content may have arrived since the
+ * last response.
  */
 function markWhileOnView(marks: typeof seenTabs | typeof seenSegments, key: string): () => void {
   marks.mark(key)

@@ -36,7 +36,7 @@ export function useVisibleSegment<Segment extends string>(options: VisibleSegmen
     defaultSegment: first,
     persistKey: options.persistKey ?? block,
   })
-  // The URL or the last visit may name a segment that the user has hidden.
+  // The URL or the last visit may name a segment that the user has hidden. The first visible one is shown instead.
   const segment = segments.includes(state.segment) ? state.segment : first
   const isHidden = segment !== state.segment
   useEffect(() => {

@@ -29,7 +29,7 @@ export function OfflineIndicator({ state, className, testId = 'offline-indicator
   )
 }
 
-/** The strip of a page's own header. */
+/** The connection status in the header of a page. */
 export function PageOfflineIndicator({ className, testId = 'page-offline-indicator' }: Partial<OfflineIndicatorProps>) {
   const state = useOfflineStatusBanner()
   useRegisterInlineOfflineBanner(state !== undefined)
@@ -37,7 +37,7 @@ export function PageOfflineIndicator({ className, testId = 'page-offline-indicat
   return <OfflineIndicator state={state} className={cn('border-t border-border', className)} testId={testId} />
 }
 
-/** The strip of the whole app, shown if the page has no strip of its own. */
+/** The connection status above the whole app. Hidden while a page shows it in its own header. */
 export function GlobalOfflineIndicator() {
   const state = useOfflineStatusBanner()
   const isShown = !useInlineOfflineBannerVisible() && state !== undefined

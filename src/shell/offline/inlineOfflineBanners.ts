@@ -2,7 +2,9 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { PHONE_MAX_WIDTH } from '@/core/platform/layoutMode'
 
-/** The pages that currently show their own strip on a phone. Meanwhile the strip of the app is hidden. */
+/**
+ * The pages that currently show the connection status in their own header. Meanwhile the strip above the app is hidden.
+ */
 const shown = new Set<object>()
 const listeners = new Set<() => void>()
 

@@ -79,7 +79,8 @@ export function CommandPaletteHost({ path }: { path: string }) {
   if (!isOpen) return null
   if (!Palette)
     return (
-      // Catches the first letters, which must not go into the field that had the focus before.
+      // Receives what the user types until the palette's code is loaded. Otherwise these letters would go into the
+      // field that had the focus before.
       <input
         autoFocus
         aria-label="搜索命令"

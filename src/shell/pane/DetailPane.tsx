@@ -35,8 +35,8 @@ export function DetailPane() {
   const isLeaving = !top && shown.length > 0
   useEffect(() => {
     if (!isLeaving) return undefined
-    // The content is removed after the animation: it would stay in the hidden pane, although it may have become private
-    // meanwhile.
+    // Removes the content after the animation. Otherwise it would stay in the hidden pane, even if the user has moved
+    // it to the private space in the meantime.
     const timer = setTimeout(() => setShown([]), MAX_SLIDE_MS)
     return () => clearTimeout(timer)
   }, [isLeaving])

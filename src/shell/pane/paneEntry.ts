@@ -14,7 +14,7 @@ export type DetailPaneKind = DetailPaneEntry['kind']
 
 const KINDS: readonly DetailPaneKind[] = ['file', 'image', 'webpage', 'media', 'workspace', 'entity']
 
-/** Two entries with the same key are the same thing. */
+/** Two entries with the same key show the same content, so the stack never contains both. */
 export function detailPaneEntryKey(entry: DetailPaneEntry): string {
   switch (entry.kind) {
     case 'file':

@@ -25,8 +25,8 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       hasRestored.current = true
       const { stack, restoreStack } = useDetailPaneStore.getState()
       const param = new URLSearchParams(window.location.search).get('pane')
-      // After a reload the history still has the entry. For a URL that was received from somebody else the history is
-      // empty, and the URL has to be enough.
+      // After a reload, the browser's history still has the whole entry. If the user has opened a link from somebody
+      // else, the history is empty, and the entry is created from the URL alone.
       const entry = (param && readPaneFromHistory()) || entityFromPaneParam(param)
       if (!stack.length && entry) {
         restoreStack([entry])
@@ -42,7 +42,7 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       const { restoreStack, close } = useDetailPaneStore.getState()
       const entry = readPaneFromHistory()
       if (entry) restoreStack([entry])
-      // This also exits full screen. Otherwise the next entry would cover the whole page.
+      // `close` also exits full screen. Otherwise the next entry would cover the whole page.
       else close()
     }
     window.addEventListener('popstate', follow)
@@ -69,7 +69,7 @@ function useWidthOfWindow(): void {
 /** Moves the focus to an opened entry, and returns it to the opener when the pane closes. */
 function useFocusOfPane(body: RefObject<HTMLElement | null>, key: string | undefined): void {
   const opener = useRef<Element | null>(null)
-  // An entry that was restored from the URL, or after leaving the settings, has no opener.
+  // Begins with the current key: when the pane is shown again after the settings, its entry must not take the focus.
   const last = useRef(key)
   useEffect(() => {
     if (key === last.current) return

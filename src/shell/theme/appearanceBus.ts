@@ -12,7 +12,7 @@ export type AppearanceChange =
   | { kind: 'companion'; ownerId?: string }
 
 type ChangeListener = (change: AppearanceChange) => void
-/** If `reread` is true, the custom theme itself may have changed, and not only the selected one. */
+/** If `reread` is true, the applied theme itself may have changed on the server, and has to be loaded again. */
 type RefreshListener = (reread: boolean) => void
 
 const changeListeners = new Set<ChangeListener>()

@@ -3,7 +3,7 @@ import { normalizeThemeSpec, themeVariables, type ThemeSpec } from './themeForma
 
 export interface ThemeAsset {
   fileId: string
-  /** Often a signed URL, which changes. The file id doesn't. */
+  /** Often a signed URL, which is different after each request. Use `fileId` to recognise a picture. */
   url: string
 }
 

@@ -46,11 +46,13 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
       name: 'velmorine-md-theme',
       version: 0,
       storage: deviceStorage,
-      // Also called if the stored record is damaged, because other code waits for `_hasHydrated`.
+      // zustand also calls this without `stored`, if the stored record is damaged. `_hasHydrated` has to be set then
+      // too, because other code waits for it.
       onRehydrateStorage: (initial) => (stored) => {
         const state = stored ?? initial
         state.setMdTheme(state.mdTheme)
-        // If the stored record could not be read, the store keeps this object as its state.
+        // If the stored record is damaged, the store begins with this object, and zustand discards what
+        // `setHasHydrated` sets. So `_hasHydrated` is also set on the object itself.
         state._hasHydrated = true
         state.setHasHydrated(true)
       },

@@ -17,7 +17,8 @@ export function restoreAppearance(state: ThemeState): void {
   state.custom = ownTheme(state.custom, userId)
   state.previous = null
   applyThemeToDocument(state.custom, state.theme, state.glass)
-  // If the stored record could not be read, the store keeps this object as its state.
+  // If the stored record is damaged, the store begins with this object, and zustand discards what `setHasHydrated`
+  // sets. So `_hasHydrated` is also set on the object itself.
   state._hasHydrated = true
   state.setHasHydrated(true)
 }

@@ -11,7 +11,7 @@ export type SavedTheme = Omit<CustomTheme, 'userId'>
 
 interface NewTheme {
   name: string
-  /** The theme on which it is based. */
+  /** The theme on which the new one is based. */
   parentId: string
   /** Identifies the request, so that a retry doesn't create a second theme. */
   requestKey: string

@@ -109,8 +109,8 @@ export const useThemeStore = create<ThemeState>()(
       version: 0,
       storage: deviceStorage,
       partialize: ({ _accountId, ...stored }) => stored,
-      // Also called if the stored record is damaged, because the theme host and the account's sync wait for
-      // `_hasHydrated`.
+      // zustand also calls this without `stored`, if the stored record is damaged. `_hasHydrated` has to be set then
+      // too, because the theme host and the account's sync wait for it.
       onRehydrateStorage: (initial) => (stored) => restoreAppearance(stored ?? initial),
     },
   ),

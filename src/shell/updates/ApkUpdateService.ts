@@ -40,11 +40,11 @@ type ProgressCallback = (state: ApkUpdateProgress | null) => void
 
 /**
  * Replaces the installed Android package when the web code needs native functions that the package doesn't have. Only
- * native code can check by name and signature that a package really is this app, so `installApk` has to refuse any
- * other.
+ * native code can check by name and signature that a downloaded package really is this app. So `installApk` has to
+ * refuse all other packages.
  */
 export class ApkUpdater {
-  /** The last check has failed, which is different from finding no update. */
+  /** True if the last check has failed, so it isn't known whether there is an update. */
   hasCheckFailed = false
   /** Whether an update is running. Also true while the user is being asked about it. */
   isUpdating = false

@@ -52,7 +52,7 @@ interface Run {
  * user has requested the update, the app restarts at once.
  */
 export class HotUpdater {
-  /** The last check has failed, which is different from finding no update. */
+  /** True if the last check has failed, so it isn't known whether there is an update. */
   hasCheckFailed = false
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: HotUpdateManifest | null = null

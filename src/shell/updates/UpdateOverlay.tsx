@@ -26,7 +26,10 @@ export function UpdateOverlay({ children }: { children: ReactNode }) {
   )
 }
 
-/** The dialog opens unexpectedly. If a button had the focus, a key that the user is just typing could press it. */
+/**
+ * Focuses the card and not a button. The dialog opens unexpectedly, and a key that the user is just typing could press
+ * the button.
+ */
 function focusCard(event: Event): void {
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).focus()

@@ -8,8 +8,8 @@ export interface WaitingBundle {
   version: string
   checksum: string
   /**
-   * The version that it replaces. If another one is running at the next start, the app was installed anew and may be
-   * newer than the bundle.
+   * The version that the bundle replaces. If another version is running at the next start, the app was installed anew
+   * and may be newer than the bundle. The bundle isn't applied then.
    */
   replaces: string
 }
