@@ -16,7 +16,7 @@ interface QuestionnaireProps {
   title: string
   disclaimer?: string
   questions: LocalFirstQueryState<AssessmentQuestion[]>
-  /** Also resolves after a failure: the answers are kept and can be submitted again. */
+  /** Must also resolve if sending fails, and show the error itself. Otherwise the form would stay disabled. */
   onSubmit: (answers: AssessmentAnswers) => Promise<void>
 }
 

@@ -112,7 +112,7 @@ export function HealthPage() {
 /** Starts the first synchronisation when the user returns from the manufacturer's page after connecting a device. */
 function useFirstSync(): void {
   useEffect(() => {
-    // Read from the current address, which is then replaced, so that the synchronisation starts only once.
+    // `?bound=1` means that a device was just connected. It is removed, so that the synchronisation starts only once.
     if (new URLSearchParams(window.location.search).get('bound') !== '1') return
     appRouter.replace('/health')
     toast.success('绑定成功，正在同步数据')

@@ -48,7 +48,7 @@ const chartClass = (isWide: boolean) =>
 
 const isLong = (days: HealthOverview['days']) => days.length > 16
 
-/** Hides labels that have no room: in the 30-day view every fifth day has one, and wide screens show a few more. */
+/** Hides dates that would overlap. In the 30-day view, phones show every fifth date, and wide screens a few more. */
 function labelClass(at: number, count: number): string {
   if (count <= 10) return ''
   if (count <= 16) return at % 2 ? 'max-md:invisible' : ''
@@ -79,7 +79,7 @@ function StepsChart({ days }: { days: HealthOverview['days'] }) {
         style={columns}
       >
         {days.map(({ date }, at) => (
-          // In the 30-day view a label is wider than its bar, so it extends beyond the column.
+          // In the 30-day view a date is wider than its bar. It is centred below the bar and may extend beyond it.
           <span
             key={date}
             className={cn('flex justify-center whitespace-nowrap last:text-foreground', labelClass(at, days.length))}

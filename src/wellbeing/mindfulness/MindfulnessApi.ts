@@ -13,7 +13,7 @@ export interface GuidanceStep {
   text: string
   duration: number
   audioUrl?: string
-  /** Recordings by voice id. */
+  /** The URLs of the recorded text, by voice id. */
   audioUrls?: Partial<Record<string, string>>
 }
 
@@ -37,7 +37,7 @@ export interface MindfulnessExercise {
   phaseAudioUrls?: Partial<Record<BreathingPhase, Partial<Record<string, string>>>>
   steps?: GuidanceStep[]
   durationScripts?: DurationScript[]
-  /** Shown if there are no steps. */
+  /** The text that is shown during a meditation without steps. */
   script?: string
 }
 

@@ -27,7 +27,8 @@ export function CounterBlock({ block, records }: { block: WorkspaceBlock; record
   const { unit = '' } = parseFieldLabel(numberField.label)
   const count = async () => {
     const values = quickValues(records, { title: block.title, amount: 1, moment: new Date() })
-    // If the last save was reported as failed but its record is in the list, it was counted: this click needs a new id.
+    // The last save may have succeeded although it was reported as failed. Then its record is in the list, and this
+    // click needs a new id.
     const id = rows.some((row) => row.id === nextId) ? generateUuid() : nextId
     setNextId(id)
     if (await records.quickAdd(id, values)) setNextId(generateUuid())

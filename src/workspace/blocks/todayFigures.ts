@@ -9,7 +9,7 @@ export interface TodayFigures {
   count: number
   /** Sum of the first number field. */
   sum: number
-  /** Today's records, newest first. If the server did the counting, only the first page. */
+  /** Today's records, newest first. Only the first page of them if the server has calculated the totals. */
   rows: readonly WorkspaceRecord[]
 }
 
@@ -27,7 +27,7 @@ export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRec
 /** The server can only filter by these date fields. For other fields all records are loaded and filtered here. */
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
-/** Asks the server, because the visible page may show other days, or only some of today's records. */
+/** Asks the server, because the loaded page of records may be from other days, or have only some of today's records. */
 export async function fetchTodayFigures(
   dataset: WorkspaceDataset,
   today: string,
@@ -39,7 +39,7 @@ export async function fetchTodayFigures(
   const { items, nextCursor, summary } = await workspaceApi.searchRecords(query, signal)
   const counted = isKnown ? summary.find(({ datasetId }) => datasetId === dataset.id) : undefined
   const field = fieldOfType(dataset, 'number')?.id
-  // The server's summary has sums only for these two fields.
+  // The server's summary has sums only for these two fields. For others, all records are loaded and added up.
   if (counted && (field === 'amount' || field === 'minutes'))
     return { day: today, count: counted.count, sum: counted[field], rows: items }
   const rows = [...items]

@@ -19,7 +19,9 @@ import { fetchTodayFigures, countToday, type TodayFigures } from './todayFigures
 
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
-  /** Used instead of the server's records: in a trial, in a preview, and before a new dataset is saved. */
+  /**
+   * Shown instead of the server's records: samples in a template or preview, and an empty list for an unsaved dataset.
+   */
   localRows?: WorkspaceRecord[]
   cache: Map<string, WorkspaceRecord[]>
   /** The dataset exists only in the composer's draft, so records can't be added yet. */
@@ -68,7 +70,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
   const take = ([next, counted]: [RecordPage, TodayFigures | undefined]) => {
     setError('')
     setFigures(counted)
-    // The last record of the last page was deleted: go to the page before.
+    // If the only record on this page was deleted, shows the page before.
     const isPast = !next.items.length && cursors.length > 1
     setPage(isPast ? undefined : next)
     if (isPast) setCursors(cursors.slice(0, -1))
@@ -118,7 +120,9 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       onChanged?.()
     }
   }
-  /** For changes made without the editor. Shows failures as a toast: the end of the section may be out of sight. */
+  /**
+   * For changes made without the editor. Shows failures as a toast, which is visible wherever the user has scrolled.
+   */
   const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
     await whileBusy(async () => {
@@ -150,7 +154,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
     completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,
-    /** False until the page is loaded: an empty list doesn't mean "no records" before that. */
+    /** False until the records are loaded. Before that, an empty list doesn't mean that there are none. */
     isKnown: isLocal || !!page,
     loading: !isLocal && !page && !error,
     disabled: running > 0 || locked || (!isLocal && !canWork),

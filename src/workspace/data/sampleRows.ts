@@ -4,11 +4,11 @@ import type { WorkspaceField, WorkspaceRecord } from '@/services/workspaceRecord
 import { localDateTimeIso } from './dayRange'
 import type { WorkspaceViewData } from './viewData'
 
-/** The date on which the sample records are based. They are shifted from there to today. */
+/** The sample records were written as if this were today. Their dates are moved by the days that have passed since. */
 const SAMPLE_DAY = Date.UTC(2026, 0, 15)
 const DAY_MS = 86_400_000
 
-/** The sample records of a dataset, for a trial or preview, with dates moved to around today. */
+/** The sample records of a dataset, with dates moved to around today. */
 export function sampleRows(view: WorkspaceViewData, datasetId: string): WorkspaceRecord[] {
   const changed = view.cache.get(datasetId)
   if (changed) return changed

@@ -19,7 +19,7 @@ interface Loaded {
   /** When the request for `data` was sent. */
   readAt: number
   templates: WorkspaceTemplate[]
-  /** The last generation request sent from here, and when the server accepted it. */
+  /** The last generation that was started on this page, and when the server accepted it. */
   accepted?: { generation: WorkspaceGeneration; at: number }
 }
 
@@ -39,7 +39,7 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/** Stores a loaded state. If it was requested before the last generation was accepted, adds the missing generation. */
+/** Stores the server's response. Adds the last accepted generation if the response is too old to contain it. */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)

@@ -6,7 +6,7 @@ interface WorkspaceTabs {
   /** The owner's user id. Without it the sidebar shows no pages. */
   account?: string
   pages: readonly WorkspacePage[]
-  /** True for a trial, a preview or a draft: the sidebar shows these pages only while the workspace is open. */
+  /** True for a draft, preview or template. The sidebar shows their pages only while the workspace is open. */
   temporary: boolean
 }
 

@@ -10,12 +10,12 @@ interface Found {
   /** Identifies the last search that succeeded or failed. */
   run?: string
   result?: { key: string; value: WorkspaceSearchResult }
-  /** Kept from the first page, because it counts the records of all pages. */
+  /** The totals of all pages. The response for the first page has them, and they stay while the user turns pages. */
   summary?: { key: string; value: WorkspaceSearchSummary[] }
   error: string
 }
 
-/** Searches the records of the whole workspace, or the samples in a trial or preview. */
+/** Searches the records of the whole workspace, or the sample records of a template or preview. */
 export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: WorkspaceRecordQuery, refreshKey: number) {
   const { visible, canWork } = usePageActivity()
   const isLocal = !!view.samples

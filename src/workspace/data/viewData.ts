@@ -5,7 +5,10 @@ import type { WorkspaceSkin } from '../spec/specKinds'
 export interface WorkspaceViewData {
   datasets: readonly WorkspaceDataset[]
   skin?: WorkspaceSkin
-  /** Sample records for a trial or preview. If set (even if empty), nothing is read from or saved to the server. */
+  /**
+   * Sample records, shown while the user tries out a template or previews a version. If set (even if empty), nothing is
+   * read from or saved to the server.
+   */
   samples?: Record<string, WorkspaceValues[]>
   /** Ids of datasets that exist only in the composer's draft. */
   unsaved: readonly string[]

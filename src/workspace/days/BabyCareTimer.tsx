@@ -8,7 +8,7 @@ import { DATASET_ICONS } from '../records/datasetIcons'
 import { CARE_TIMER_KINDS, timedMinutes, useBabyTimer } from './babyTimer'
 
 interface BabyCareTimerProps {
-  /** The id of the user whose timer is stored. Undefined in a trial. */
+  /** The id of the user whose timer is stored. Undefined in a preview or while the user tries out a template. */
   scope?: string
   available: readonly string[]
   /** Opens the record's editor. The timer keeps running until the record is saved. */

@@ -52,7 +52,7 @@ export function RecordSearchSheet({
     refreshKey,
   )
   const { result, error, loading } = search
-  // The last record of the last page was deleted: go to the page before.
+  // If the only record on this page was deleted, shows the page before.
   if (cursors.length && result && !result.items.length) setAsked({ ...asked, cursors: cursors.slice(0, -1) })
   const type = (change: Partial<typeof EMPTY>) => setTyped({ ...typed, ...change })
   const submit = (event: FormEvent) => {

@@ -46,7 +46,7 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** The user's running timer, shared by all tabs. In a trial (without `userId`) it isn't stored. */
+/** The user's running timer, shared by all tabs. Without a `userId` the timer isn't stored or shared. */
 export function useBabyTimer(userId?: string) {
   const [own, setOwn] = useState<BabyTimer>()
   const read = () => (userId ? keyValueStore.read(keyOf(userId)) : null)

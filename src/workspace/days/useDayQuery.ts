@@ -22,7 +22,7 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
   const search = useWorkspaceRecordSearch(data, query, refreshKey)
   /** A changed filter starts again at the first page. */
   const show = (change: Partial<Shown>) => setShown({ ...shown, cursors: [], ...change })
-  // The last record of the last page was deleted: go to the page before.
+  // If the only record on this page was deleted, shows the page before.
   if (cursors.length && search.result && !search.result.items.length) show({ cursors: cursors.slice(0, -1) })
   return {
     today,

@@ -6,7 +6,7 @@ import { isActiveGeneration } from '../data/useCustomWorkspace'
 import { GenerationStatusLine } from './GenerationStatusLine'
 
 interface GenerationBannerProps {
-  /** Closes the trial, the preview or the template gallery. */
+  /** Closes the preview, the template gallery, or the template that the user tries out. */
   onBack?: () => void
   backLabel: string
   mode?: 'trial' | 'preview'
@@ -23,7 +23,7 @@ const HINTS = {
   preview: '先试试新版页面，满意后点「应用」即可生效。',
 }
 
-/** Tells the user that this is a trial or preview, and shows the generation in progress. */
+/** Tells the user that the page shows a template or a preview, and shows the status of the assistant's work. */
 export function GenerationBanner({ onBack, backLabel, mode, generation, ...actions }: GenerationBannerProps) {
   if (!onBack && !mode && !generation) return null
   return (

@@ -2,7 +2,7 @@ import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRe
 import { isActiveGeneration } from '../data/useCustomWorkspace'
 
 interface Place {
-  /** Undefined for a workspace that is built from scratch. */
+  /** The id of the version that the user wants to change. Undefined for a workspace that is built from scratch. */
   base?: string
   mode?: string
 }

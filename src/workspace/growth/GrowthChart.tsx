@@ -5,7 +5,7 @@ interface GrowthChartProps {
   /** At least one point, sorted by time. */
   points: readonly GrowthPoint[]
   unit: string
-  /** "line" connects the points. */
+  /** If this is "line", the points are connected. */
   style: string
   selected?: string
   onSelect: (id: string) => void

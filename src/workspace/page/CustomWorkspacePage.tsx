@@ -198,7 +198,10 @@ interface WorkspaceDockProps {
   hidden: boolean
 }
 
-/** On a baby workspace this is the normal chat composer, until the user chooses to change the workspace. */
+/**
+ * The text field in which the user asks for changes of the workspace. On a baby workspace, the normal chat composer is
+ * shown until the user chooses to change the workspace.
+ */
 function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }: WorkspaceDockProps) {
   const { design, live, previewId, isBusy, canWork, pending } = controller
   if (isBaby && !previewId && !design.focusSignal)

@@ -25,7 +25,7 @@ const changedValues = (values: WorkspaceValues, initial: WorkspaceValues = {}): 
 /** Opens the editor for a record chosen in a day view or in the search. */
 export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues, newId } = selection
-  // Kept in state: if another device removes the dataset, the editor stays open with the typed text.
+  // The dataset is kept in state. If another device removes it, the editor stays open with the typed text.
   const [dataset] = useState(() => data.datasets.find(({ id }) => id === datasetId))
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {

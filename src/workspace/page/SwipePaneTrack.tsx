@@ -7,7 +7,7 @@ interface SwipePaneTrackProps {
   index: number
   count: number
   onIndexChange: (index: number) => void
-  /** All panes render again whenever this function's identity changes. */
+  /** If a new function is passed, all panes render again. */
   renderPane: (index: number) => ReactNode
   /** The element that receives the swipe gestures. By default the track itself. */
   gestureHost?: HTMLElement | null

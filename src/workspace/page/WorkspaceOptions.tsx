@@ -5,7 +5,7 @@ import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIcon
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 
 interface WorkspaceOptionsProps {
-  /** Shows the full menu. False in a trial or preview, and as long as the user has no workspace. */
+  /** Shows the full menu. False in a template or preview, and as long as the user has no workspace. */
   tools: boolean
   /** Whether there is a workspace that the assistant can change. */
   edit: boolean

@@ -7,7 +7,7 @@ import { checkDesignPrompt, createDesignSender, throwIfStopped } from '../design
 
 interface DesignOptions {
   data: WorkspaceState | null
-  /** Resolves to the id of the version that the request changes. In a trial it creates that version first. */
+  /** Resolves to the id of the version that the request changes. A template is saved as a version first. */
   findBase: () => Promise<string | undefined>
   /** Whether the user already has a workspace or looks at a preview. */
   hasVersion: boolean
@@ -22,7 +22,10 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [sender] = useState(createDesignSender)
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
-  /** If set, the next request builds a new workspace, based on an empty version if the user already has one. */
+  /**
+   * Set if the next request should build a new workspace. If the user already has one, the request needs an empty
+   * version to start from, whose id is `versionId`.
+   */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
 

@@ -29,6 +29,7 @@ interface Preview {
 
 /** What the page shows instead of the live workspace. */
 interface Aside {
+  /** The template that the user is trying out with sample records. */
   trial?: WorkspaceTemplate
   gallery?: boolean
   preview?: Preview
@@ -63,7 +64,7 @@ export function useWorkspacePageController(account: string) {
   const [historyOpen, setHistoryOpen] = useState(false)
   const [actionError, setActionError] = useState('')
   const { isBusy, run } = useBusy()
-  /** The trial's template, saved as a version of the user. It is created at most once per trial. */
+  /** The version that was created from the template in `trial`. It is created only once, when it is first needed. */
   const trialVersion = useRef<PendingVersion>(undefined)
   const live = data?.active ?? null
 
@@ -103,7 +104,8 @@ export function useWorkspacePageController(account: string) {
     }
   }
   const workspaceId = data?.id
-  // Loads the preview only if it is missing: loading it again would overwrite `expected`.
+  // Never loads the preview a second time. That would update `expected`, and applying the preview could then replace a
+  // version that another device has published in the meantime.
   const isPreviewMissing = !!previewId && !preview && canWork && !!workspaceId
   const liveIdNow = useEffectEvent(() => live?.id ?? null)
   useEffect(() => {

@@ -92,7 +92,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       isBusy={isBusy}
       title={record ? `编辑${dataset.label}记录` : `记一笔${dataset.label}`}
       subtitle={record ? '改完点保存，记录会更新到当前工作台。' : '记录会保存在当前工作台，随时可以回来改。'}
-      // Above the search sheet, from which the editor may have been opened.
+      // The editor has to be above the search sheet, from which it may have been opened.
       layerClassName="z-picker"
       className="data-[sheet-presentation=bottom]:max-h-[85dvh]"
       footer={

@@ -18,7 +18,7 @@ export async function createRecord(
   const { id, values } = record
   const latest = written ?? (uncertain.has(id) ? values : {})
   uncertain.add(id)
-  // If the record already exists, the server returns it unchanged.
+  // If the record already exists, the server returns it unchanged, so the latest values are sent as an update.
   const { values: before = values, revision = 1 } = await workspaceApi.createRecord(datasetId, record)
   const look = async () => {
     const found = await findRecord(datasetId, record)

@@ -128,7 +128,10 @@ export const addUiBlock = (
     addBlock(page, id, { title: label, type: 'ui', ui: { component: id, props: propsOfVariant(component, variantId) } })
   })
 
-/** Also removes the block's dataset if no other block uses it, unless it is live: the user may have records in it. */
+/**
+ * Also removes the block's dataset if no other block uses it. A dataset of the published workspace stays, because the
+ * user may have records in it.
+ */
 export const removeBlock = (
   spec: WorkspaceSpec,
   pageId: string,

@@ -67,7 +67,7 @@ function Mindfulness({ search }: { search: string }) {
 
 interface Wish {
   exerciseId: string | null
-  /** In seconds. Applies only to the exercise in the address. */
+  /** The duration for the exercise `exerciseId`, in seconds. Other exercises start with their default duration. */
   length: number | undefined
 }
 

@@ -53,7 +53,7 @@ test('each breathing phase is spoken once, and a run is recorded when the user c
   press(/选择练习/)
   fireEvent.click(screen.getByRole('menuitemradio', { name: /睡前身体扫描/ }))
   await pass(1)
-  // The duration in the address belongs to the first exercise only.
+  // The duration in the address was for the first exercise, so this one starts with its own default.
   expect(screen.getByRole('button', { name: '10 分钟' }).getAttribute('aria-pressed')).toBe('true')
   await vi.waitFor(() => expect(recorded()).toEqual([['breathing', 22]]))
   press('开始')

@@ -20,7 +20,10 @@ interface BreathingRingProps {
   onLengthChange: (seconds: number) => void
 }
 
-/** A disk that moves with the breath, inside a ring with the remaining time. Before the start it edits the duration. */
+/**
+ * A disk that moves with the breath, inside a ring that shows the remaining time. Before the start, the user can change
+ * the duration here.
+ */
 export function BreathingRing({ state, status, pattern, onLengthChange }: BreathingRingProps) {
   const [edited, setEdited] = useState<EditedDuration | null>(null)
   if (edited && status !== 'idle') setEdited(null)
@@ -62,7 +65,7 @@ export function BreathingRing({ state, status, pattern, onLengthChange }: Breath
 
 const EMPTY = 0.3
 
-/** Animates only `scale`, for as long as the phase lasts. */
+/** The disk grows while the user breathes in, and shrinks while the user breathes out. */
 function BreathingDisk({ state, status, pattern }: Omit<BreathingRingProps, 'onLengthChange'>) {
   const [isStill] = useState(prefersReducedMotion)
   const { phase } = state

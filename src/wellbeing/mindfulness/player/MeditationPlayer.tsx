@@ -11,7 +11,9 @@ import type { PracticePlayerProps } from './PracticePlayer'
 import { usePracticeRun } from './usePracticeRun'
 import { usePracticeVoice } from './usePracticeVoice'
 
-/** The delay after the last edit before the duration changes to the nearest one that the exercise has. */
+/**
+ * When the user hasn't changed the duration for this long, it is corrected to the nearest one that the exercise has.
+ */
 const SETTLE_MS = 400
 
 export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunningChange }: PracticePlayerProps) {
@@ -26,7 +28,7 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
     owner: 'meditation',
     status,
     isOn: isVoiceOn,
-    // The voice is part of the id, so that choosing another one repeats the current line.
+    // The voice is part of the id, so that the current line is repeated when the user chooses another voice.
     line: step && { id: `${at} ${voiceId}`, text: step.text, url: clipOf(step) },
     ahead: steps.slice(at + 1).map(clipOf),
   })
@@ -37,7 +39,8 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
     clearTimeout(settling.current)
     run.setLength(fit(seconds))
   }
-  // While the user is dragging, the duration may be one that the exercise doesn't have.
+  // Accepts any duration at first, because the user may still be changing it. Shortly afterwards, `choose` corrects it
+  // to the nearest duration that the exercise has.
   const edit = (seconds: number) => {
     clearTimeout(settling.current)
     run.setLength(Math.min(seconds, longestLength(exercise)))

@@ -23,7 +23,8 @@ export function usePracticeRun<State extends RunState>(
     window.addEventListener('pagehide', run.end)
     return () => {
       window.removeEventListener('pagehide', run.end)
-      // Unsubscribes before the run ends, so that the white noise keeps playing after the user has left the page.
+      // Unsubscribes before the run ends. Otherwise `onRunningChange` would pause the white noise, which should keep
+      // playing after the user has left the page.
       stopTelling()
       run.end()
     }

@@ -12,7 +12,7 @@ interface SpokenLine {
 }
 
 interface PracticeVoice {
-  /** The name under which background playback is requested. */
+  /** The name of this sound source for background playback, which stays on until no source needs it. */
   owner: 'breathing' | 'meditation'
   status: RunStatus
   isOn: boolean

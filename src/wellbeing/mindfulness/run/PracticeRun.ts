@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 
 export interface RunState {
-  /** In seconds, like the fields below. */
+  /** The duration of the exercise. This and the next two fields are in seconds. */
   length: number
   remaining: number
   /** The time that was really practised, without parts of a meditation that were skipped. */
@@ -15,7 +15,7 @@ export interface Course<State extends RunState> {
   start: (state: State, now: number) => State
   /** Called every second while the exercise is running. */
   tick: (state: State, now: number) => State
-  /** Updates the state between two ticks. */
+  /** Brings the state up to date between two ticks, for example when the user pauses. */
   settle: (state: State, now: number) => State
 }
 
@@ -27,7 +27,9 @@ export function statusOf({ isRunning, remaining, length }: RunState): RunStatus 
   return remaining === length ? 'idle' : 'paused'
 }
 
-/** Runs one exercise, which can be paused and restarted. Each run is reported once, unless nothing was practised. */
+/**
+ * Runs one exercise, which can be paused and restarted. `report` gets the practised seconds of each run, but never 0.
+ */
 export class PracticeRun<State extends RunState> {
   readonly store: StoreApi<State>
   private timer: ReturnType<typeof setInterval> | undefined

@@ -27,7 +27,7 @@ export function stepsOf({ steps = [], durationScripts = [] }: Guided, length: nu
   return (scripts.find(({ minutes }) => minutes * 60 >= length) ?? scripts.at(-1)!).steps
 }
 
-/** The index of the line for a moment. The last line stays until the end. -1 if there are no lines. */
+/** The index of the step that is due after `elapsed` seconds. The last step stays until the end. -1 without steps. */
 export function stepAt(steps: readonly GuidanceStep[], elapsed: number): number {
   let until = 0
   const current = steps.findIndex(({ duration }) => (until += duration) > elapsed)

@@ -3,7 +3,7 @@ import type { Course, RunState } from './PracticeRun'
 export interface MeditationState extends RunState {
   elapsedMs: number
   practisedMs: number
-  /** The time up to which `elapsedMs` and `practisedMs` are counted. */
+  /** When `elapsedMs` and `practisedMs` were last updated. */
   countedAt: number
 }
 
@@ -13,7 +13,7 @@ const at = (state: MeditationState, elapsedMs: number): MeditationState => ({
   remaining: Math.ceil(state.length - elapsedMs / 1000),
 })
 
-/** Uses the system clock, so the time is also right after the page was in the background. */
+/** Uses the system clock, because timers are delayed while the page is in the background. */
 function settle(state: MeditationState, now: number): MeditationState {
   const left = state.length * 1000 - state.elapsedMs
   const passed = Math.min(left, Math.max(0, now - state.countedAt))

@@ -15,8 +15,8 @@ const cueClip = (name: string): string => `${CLIPS}/cue/${name}.mp3`
 
 /**
  * The voice of an exercise or workout. If two lines are requested in quick succession, only the second is played.
- * Counted numbers have their own queue and don't interrupt the lines. The methods never reject: what can't be played
- * is skipped.
+ * Numbers passed to `announce` have their own queue and don't interrupt a line. The methods never reject: what can't be
+ * played is skipped.
  */
 export class VoiceGuide {
   readonly supported = true

@@ -7,7 +7,9 @@ export interface PlayedClip {
   stop: () => void
 }
 
-/** How long to wait for data before the second try: the browser may refuse to play a clip that isn't loaded yet. */
+/**
+ * If the browser refuses to play a clip that isn't loaded yet, the second try waits for data, but at most this long.
+ */
 const SECOND_TRY_MS = 1200
 
 /** Plays one clip. A clip that can't be played counts as ended, so that the exercise continues without it. */

@@ -12,7 +12,7 @@ export function preloadClip(url: string): void {
     if (preloaded.size <= MAX_REMEMBERED) break
     preloaded.delete(oldest)
   }
-  // The clips may be on a host without CORS headers. A page can play such files but not read them.
+  // The clips may be on a host without CORS headers. With `no-cors` the browser still loads and caches them.
   fetch(url, { mode: 'no-cors' })
     .then((answer) => answer.blob())
     .catch(() => preloaded.delete(url))

@@ -1,13 +1,13 @@
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { synthesizeSpeech } from '@/services/speech'
 
-/** Lines that the server has synthesised, by text. Each is used only once. */
+/** The URLs of lines that the server has synthesised, by text. A line is removed when it is played. */
 const lines = new Map<string, Promise<string>>()
 const MAX_LINES = 20
 
 export const isLineKnown = (text: string): boolean => lines.has(text)
 
-/** The URL of the synthesised text. Requests for the same text share one result until it is taken. */
+/** The URL of the synthesised text. Until the line is played, further calls with the same text return the same URL. */
 export function spokenLine(text: string): Promise<string> {
   const known = lines.get(text)
   if (known) return known

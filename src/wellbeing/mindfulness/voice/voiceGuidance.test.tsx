@@ -46,7 +46,7 @@ test('if two lines are requested in quick succession, only the second is played,
   void result.current.speak('第一句')
   await waitFor(() => expect([asked.length, started.length]).toEqual([2, 2]))
   await endClip()
-  // Each line is used only once, so it is requested again.
+  // The audio of a line is removed when it is played, so it is requested again.
   void result.current.speak('第一句')
   await waitFor(() => expect(asked.length).toBe(3))
 })

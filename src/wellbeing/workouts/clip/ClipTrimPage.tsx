@@ -52,7 +52,7 @@ function ClipTrimmer({ planId, stepId, title }: { planId: string; stepId: string
         hidden
         onChange={({ target }) => {
           const file = target.files?.[0]
-          // Otherwise choosing the same file again would fire no event.
+          // Clears the input. Otherwise choosing the same file again would fire no event.
           target.value = ''
           if (file) void clip.pickSource(file)
         }}

@@ -1,11 +1,12 @@
 import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
-/** The selected part of a video and the visible part of its timeline. All values are in seconds. */
+/** The selected part of the video, in seconds. */
 export interface Range {
   start: number
   end: number
 }
+/** The visible part of the timeline, in seconds. */
 export interface View {
   start: number
   span: number
@@ -13,7 +14,7 @@ export interface View {
 
 const MIN_VIEW_SECONDS = 2
 const MIN_CLIP_SECONDS = 1
-/** If a handle comes this close to the edge, the view scrolls. A share of the visible part. */
+/** The timeline scrolls if a handle comes this close to its edge. 0.15 means 15 % of the visible part. */
 const EDGE = 0.15
 
 export const shortestView = (duration: number): number => Math.min(MIN_VIEW_SECONDS, duration || MIN_VIEW_SECONDS)

@@ -38,7 +38,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
     const timer = setTimeout(() => {
       takePictures(element, { start, span }, duration, () => isCurrent).then(
         (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
-        // The timeline also works without thumbnails.
+        // Ignores failures: the timeline also works without thumbnails.
         () => undefined,
       )
     }, SETTLE_MS)

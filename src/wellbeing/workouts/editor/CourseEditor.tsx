@@ -20,7 +20,7 @@ import { useCourseEditor } from './useCourseEditor'
 interface CourseEditorProps {
   /** Undefined for a new course. */
   plan?: WorkoutPlan
-  /** The form of this step is open from the start. */
+  /** The index of the step whose form is open from the start. */
   stepIndex?: number
   onCreated?: (id: string) => void
 }
@@ -35,7 +35,8 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   const step = draft.steps.find(({ key }) => key === edited.key)
   const closeSheet = () => setEdited((current) => ({ ...current, isOpen: false }))
 
-  // The editor was opened from the player, which continues with the changed step. So leaving saves the course.
+  // If there is a `stepIndex`, the user came from the player and returns there to continue with the changed step. So
+  // the course is saved when the user leaves.
   const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
   const [isAsking, setAsking] = useState(false)
   const leave = async () => {

@@ -134,7 +134,7 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
         <b className="truncate font-semibold">{step.title}</b>
         <KindTag>{step.type === 'reps' ? '次数' : '时长'}</KindTag>
       </button>
-      {/* With a large font size the name needs the whole row. */}
+      {/* With a large font size the name needs the whole row, so the buttons move below it. */}
       <span className="flex tablet:row-span-2 @max-[20rem]:col-span-2 @max-[20rem]:col-start-4 @max-[20rem]:row-start-3">
         {actions.map(({ Icon, label, act }) => (
           <button

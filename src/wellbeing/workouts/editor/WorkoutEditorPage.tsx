@@ -39,7 +39,8 @@ export function WorkoutEditorPage() {
     const isMadeHere = planId === editor.createdId
     setEditor({ planId, key: isMadeHere ? editor.key : editor.key + 1, isMadeHere })
   }
-  // Rendered at once, before the address changes. Otherwise the editor would be mounted again and lose its state.
+  // `flushSync` stores the id before the address changes. Otherwise the editor would be mounted again and lose its
+  // state.
   const noteCreated = (createdId: string) => flushSync(() => setEditor((open) => ({ ...open, createdId })))
   if (!planId || editor.isMadeHere) return <CourseEditor key={editor.key} onCreated={noteCreated} />
   const stepIndex = /^\d+$/.test(step) ? Number(step) : undefined

@@ -94,8 +94,8 @@ export const inputOf = (draft: CourseDraft): WorkoutPlanInput => ({
 })
 
 /**
- * Takes over what the server has assigned during a save, matched by the steps' positions in the list that was sent.
- * Without the ids the next save would create the steps again. Changes made during the save are kept.
+ * Copies the step ids and the cover that the server has assigned during a save into the draft. Without the ids, the
+ * next save would create the steps again. What the user has changed during the save is kept.
  */
 export function takeSaved(draft: CourseDraft, sent: CourseDraft, saved: WorkoutPlan): CourseDraft {
   const answers = new Map(sent.steps.map(({ key }, at) => [key, saved.steps[at]]))

@@ -78,7 +78,7 @@ test('the saved step contains only the fields of its type', () => {
   expect(buildStepInput({ ...form, type: 'reps' }, NO_MEDIA, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
 })
 
-// The window is exactly 174.94 px high, which the browser would report as 175.
+// The crop window is 174.94 px high. The browser would report 175, which would distort the cover.
 const VIEW = windowOf(311)
 test.each([
   [{ width: 4000, height: 3000 }, 1, [1280, 720]],

@@ -34,7 +34,7 @@ test('a new step whose save got no response is not duplicated by the next save',
   const theirs = plan([step('a'), step('b'), step('c'), step('n', { title: 'new' })])
   const merged = mergeWithServer(theirs, mine, { course, unanswered })
   expect(merged.steps.map(({ id, sets }) => `${id}${sets}`)).toEqual(['a2', 'b2', 'c2', 'n2'])
-  // The user has made another change while that save was running.
+  // The user has made another change while the merged course was being saved.
   const typed = { ...mine, steps: mine.steps.map((each) => ({ ...each, sets: 5 })) }
   expect(mergeCourses(typed, mine, merged).steps.map(({ id, sets }) => `${id}${sets}`)).toEqual([
     'a5',

@@ -13,8 +13,8 @@ export interface KnownCourse {
  * applied to the server's current version before saving.
  */
 export function mergeWithServer(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
-  // The server may have saved the unanswered course. Its new steps must not be taken for another device's and added
-  // twice.
+  // The server may have saved the unanswered course. Without this check, its new steps would look like steps from
+  // another device, and the user's own would be added a second time.
   const hasArrived =
     unanswered?.steps.length === now.steps.length &&
     unanswered.steps.every(({ title }, at) => title === now.steps[at]!.title)
@@ -57,13 +57,15 @@ function mergeSteps(mine: Steps, before: Steps, theirs: Steps): EditorStep[] {
 }
 
 function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): EditorStep {
-  // The fields of a demonstration belong together, so they are taken from one side only.
+  // These four fields describe one picture or video, so they must all come from the same version.
   const { mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl } = here.mediaFileId === known.mediaFileId ? there : here
   const merged = mergeFields(here, known, there)
   return { ...merged, id: there.id, mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
 }
 
-/** Merges two orders of steps: that of `first`, with steps that only `second` has inserted after their predecessors. */
+/**
+ * The keys of all steps in the order of `first`. Steps that only `second` has follow the same step as they do there.
+ */
 function mergeStepOrder(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)
   keysOf(second).forEach((key, at, others) => {

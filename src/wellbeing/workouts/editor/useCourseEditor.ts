@@ -28,8 +28,8 @@ interface CourseEditorState {
   savedId?: string
   isSaving: boolean
   /**
-   * The response to the first save was lost, so the server may have the course. When the editor is opened again, the
-   * next save creates another course instead of overwriting that one.
+   * True if the first save got no response, so that the server may have the course. When the editor is opened again,
+   * the next save then creates another course instead of overwriting that one.
    */
   mayBeSaved?: boolean
   /** Creates the course. Retries don't create a second one. */
@@ -111,7 +111,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       if (!id) {
         store.setState({ savedId: saved.id })
         forgetUnsavedCourse()
-        // The page may have been closed and opened again during the save.
+        // The user may have closed and reopened the page during the save, so this calls the page that is open now.
         store.getState().page?.goToCreated(saved.id)
       }
       // If the page was closed during the save, the caller must not continue, for example by opening the player.
@@ -126,8 +126,9 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     }
   }
   /**
-   * Saves the course. Resolves to the saved version. Resolves to undefined if something is missing or has failed, which
-   * the user is told, or if the page was closed. Saves run one after the other, so that each caller gets its own result.
+   * Saves the course and resolves to the saved version. Resolves to undefined if the page was closed, or if the course
+   * is incomplete or can't be saved. A toast then shows the reason. Saves run one after the other, so that each caller
+   * gets its own result.
    */
   const save = (): Promise<SavedCourse | undefined> => {
     const saved = Promise.resolve(store.getState().lastSave).then(send)

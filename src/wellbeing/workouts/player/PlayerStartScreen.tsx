@@ -5,7 +5,7 @@ import { RoundButton } from './PlayerControlBar'
 
 interface PlayerStartScreenProps {
   plan: WorkoutPlan
-  /** The index of the step, if only one step is tried out. */
+  /** The index of the step that the user wants to try out. Undefined for the whole course. */
   trialStep?: number
   isDrawing: boolean
   onStart: () => void

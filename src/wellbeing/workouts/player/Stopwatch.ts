@@ -1,4 +1,4 @@
-/** Measures seconds with the system clock, so it is also right after delayed timers or sleep. */
+/** Measures seconds with the system clock, so it stays correct while the phone sleeps or timers are delayed. */
 export class Stopwatch {
   private banked = 0
   private since: number | undefined
@@ -16,7 +16,7 @@ export class Stopwatch {
     this.since = undefined
   }
 
-  /** Changes the time, and keeps running or paused. */
+  /** Changes the time. A running stopwatch continues from there, and a paused one stays paused. */
   set(seconds: number): void {
     this.banked = seconds
     if (this.since !== undefined) this.since = Date.now()

@@ -21,7 +21,7 @@ interface WorkoutPlayerProps {
   plan: WorkoutPlan
   /** The id of a todo that is checked off when the workout is completed. */
   todoId?: string
-  /** Plays only this step as a trial, which isn't recorded. */
+  /** The index of the step that the user wants to try out. Only this step is played, and the run isn't recorded. */
   stepIndex?: number
   onExit: () => void
   onEditStep: (index: number) => void

@@ -40,7 +40,8 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
   if (plan?.steps.length)
     return (
       <WorkoutPlayer
-        // If the step on trial no longer exists, the new key starts the player again, with the whole course.
+        // If the step that the user is trying out was deleted, `stepIndex` becomes undefined. The new key then starts
+        // the player again, with the whole course.
         key={stepIndex}
         plan={plan}
         todoId={todoId || undefined}

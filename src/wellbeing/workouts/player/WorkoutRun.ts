@@ -20,7 +20,7 @@ export interface RunState {
   remaining: number
   /** 3, 2 or 1 before a set starts. */
   countdown: number | undefined
-  /** The time in whole seconds, without pauses. */
+  /** The time since the start in whole seconds, without pauses. */
   elapsed: number
   /** Indexes of the steps of which at least one whole set was done, in the order they were done. */
   done: readonly number[]
@@ -69,7 +69,9 @@ export class WorkoutRun {
   private seen = ''
 
   constructor(
-    /** The course as it was last loaded. A run in progress only takes it over if its segments are still the same. */
+    /**
+     * The course as it was last loaded. If its segments have changed, a run in progress continues with the old version.
+     */
     private latest: WorkoutPlan,
     private readonly onlyStep: number | undefined,
     private readonly voice: VoiceGuide,
@@ -147,10 +149,11 @@ export class WorkoutRun {
     } else {
       this.voice.cancel()
       this.turn += 1
-      // Without the voice the preparation has a fixed length, so it starts again.
+      // With the voice, the preparation lasts until the announcement ends. Without it, the preparation has a fixed
+      // duration, which starts now.
       if (this.segment.kind === 'prep') this.enter(this.state.at)
     }
-    // Not before the start, because another sound may still be using the phone's media controls.
+    // Before the start, another sound may still be using the phone's media controls, so they aren't changed yet.
     if (this.state.status !== 'ready') this.holdDevice()
   }
 
@@ -240,7 +243,7 @@ export class WorkoutRun {
     const seconds = Math.floor(this.inRun.seconds)
     if (seconds !== elapsed) this.set({ elapsed: seconds })
     const gone = this.inSegment.seconds
-    // With the voice on, the set starts when the announcement has ended.
+    // With the voice on, `leadIntoSet` ends the preparation after the announcement.
     if (kind === 'prep' && isVoiceOn && gone <= MAX_LEAD_IN_SECONDS) return
     if (gone >= duration) {
       this.moveTo(passSegments(segments, at, gone))
@@ -265,7 +268,7 @@ export class WorkoutRun {
       this.enter(at, offset)
       return
     }
-    // The phone was still asleep when the last set ended. The time after that doesn't count.
+    // If the phone slept when the last set ended, the time after the set doesn't count.
     this.inRun.set(this.inRun.seconds - offset)
     this.complete()
   }

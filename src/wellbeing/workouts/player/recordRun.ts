@@ -33,11 +33,11 @@ export async function recordRun(
     completed: hasReachedEnd,
     stepLogs: { completedStepIndexes: [...done] },
   }
-  // Stored on the device first: many users train without a signal, and close the app after the last set.
+  // The run is stored on the device first: many users train without a signal, and close the app after the last set.
   const kept = await keepForLater(record)
   const sending = sendKept(record, kept)
   try {
-    // If storing it failed, only the response says whether the run was saved, so there is no time limit.
+    // Without a copy on the device, only the response says whether the run was saved, so there is no time limit.
     const answer = await (kept ? waitAtMost(RESPONSE_TIMEOUT_MS, sending) : sending)
     if (!answer) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')
@@ -60,7 +60,7 @@ async function keepForLater(record: WorkoutSessionRecord): Promise<OutboxItem | 
   }
 }
 
-/** Sends the run, and removes its copy when the server has responded, however late. */
+/** Sends the run. When the server responds, however late, removes the copy on the device. */
 async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefined) {
   const forget = () => kept && db.outbox.delete(kept.id)
   try {
@@ -75,7 +75,7 @@ async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefin
 
 async function send(record: WorkoutSessionRecord): Promise<{ reward?: WorkoutReward }> {
   const { todoId } = record
-  // A todo that was created offline may have a server id by now.
+  // `todoId` may be the device's id of a todo that was created offline. The server knows only its own id.
   const knownId = todoId && ((await todoRepository.getServerId(todoId)) ?? todoId)
   return WorkoutApi.createSession({ ...record, todoId: knownId })
 }

@@ -17,7 +17,7 @@ export const setsOf = ({ sets }: WorkoutStep): number => Math.max(1, sets ?? 1)
 const workSeconds = (step: WorkoutStep): number =>
   Math.max(1, step.type === 'reps' ? Math.round(targetReps(step) * secondsPerRep(step)) : (step.durationSeconds ?? 30))
 
-/** The segments of the whole course or of one step. There is a rest between its sets, but none after the last. */
+/** The segments of the whole course or of one step. A rest follows every set of a step except the last one. */
 export function buildSegments({ steps, restSeconds }: WorkoutPlan, onlyStep?: number): WorkoutSegment[] {
   return steps.flatMap((step, stepIndex) => {
     if (onlyStep !== undefined && stepIndex !== onlyStep) return []

@@ -35,7 +35,7 @@ export function CoverField({ url, onChange }: CoverFieldProps) {
         hidden
         onChange={({ target }) => {
           setFile(target.files?.[0])
-          // Otherwise choosing the same file again would fire no event.
+          // Clears the input. Otherwise choosing the same file again would fire no event.
           target.value = ''
         }}
       />

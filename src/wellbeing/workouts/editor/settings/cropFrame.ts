@@ -1,6 +1,5 @@
 import { clamp } from '@/core/clamp'
 
-/** The geometry of an image that can be moved and zoomed behind a window. The image always covers the window. */
 export interface Size {
   width: number
   height: number
@@ -9,13 +8,19 @@ export interface Point {
   x: number
   y: number
 }
-/** `scale` is screen pixels per image pixel. `offset` is the image's top left corner relative to the window. */
+/**
+ * Where the image is shown behind the crop window. `scale` is screen pixels per image pixel. `offset` is the image's
+ * top left corner relative to the window.
+ */
 export interface Framing {
   scale: number
   offset: Point
 }
 
-/** The ratio is 16:9. The height is calculated, because a measured one is rounded, which would distort the cover. */
+/**
+ * The size of the crop window, whose ratio is 16:9. The height is calculated, because the browser rounds a measured
+ * height, which would distort the cover.
+ */
 export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
 
 const MAX_ZOOM = 4

@@ -12,7 +12,7 @@ interface ClampedNumberFieldProps {
   min?: number
   max?: number
   suffix?: string
-  /** The value of an empty field. Without it the last value stays. */
+  /** The value while the field is empty. By default the last value stays. */
   whenEmpty?: number
   className?: string
 }
@@ -30,7 +30,7 @@ export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999
     const number = typed.trim() ? readNumber(typed) : (rest.whenEmpty ?? NaN)
     if (Number.isNaN(number)) return
     const next = Math.min(max, Math.max(min, number))
-    // The typed text stays in the field: "1" may be the beginning of "15", even if 1 is below the minimum.
+    // Keeps the typed text in the field, even if it is below the minimum: "1" may be the beginning of "15".
     setShown(next)
     if (next !== value) onChange(next)
   }

@@ -83,7 +83,7 @@ function PickButton({ accept, disabled, onPick, children }: PickButtonProps) {
         hidden
         onChange={({ target }) => {
           const file = target.files?.[0]
-          // Otherwise choosing the same file again would fire no event.
+          // Clears the input. Otherwise choosing the same file again would fire no event.
           target.value = ''
           if (file) onPick(file)
         }}
