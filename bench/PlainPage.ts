@@ -122,8 +122,8 @@ export class PlainPage {
     const isComplete = new Promise<void>((resolve) => {
       this.socket.on('message', (data: RawData) => collect(data) && resolve())
     })
-    // The first category is always on. Without it, the second would bring all others along, and recording them takes 30
-    // ms every half second.
+    // 'v8' is always recorded. It is in the list because otherwise the browser would record all other categories too,
+    // which takes 30 ms every half second.
     const includedCategories = ['v8', 'disabled-by-default-devtools.timeline']
     await this.send('Tracing.start', { traceConfig: { includedCategories } })
     await work()

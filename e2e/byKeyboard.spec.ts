@@ -33,7 +33,7 @@ async function moveToSecondPlace(page: Page) {
 test('a user who signs in, chats, writes a diary and ticks todos by keyboard never loses the focus @desktop', async ({
   page,
 }) => {
-  test.slow() // a whole day
+  test.slow() // goes through a whole day of use
   const phone = newPhone()
   /** Presses the keys. Some element must have the focus after each, otherwise the next key would do nothing. */
   const press = async (...keys: string[]) => {

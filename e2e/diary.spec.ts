@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { drawPicture } from '../server/scenes/drawPicture'
-import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
+import { expectAccessible, prepareUser, signIn, today, watchConsole } from './signIn'
 
 const text = (page: Page) => page.getByRole('textbox', { name: '日记正文' })
 const card = (page: Page, words: string) => page.getByRole('button', { name: new RegExp(`^查看.*日记：${words}`) })
@@ -31,7 +31,7 @@ test('a diary page that was closed in the middle of a word can be finished later
   await page.getByRole('button', { name: '自定义' }).click()
   await page.keyboard.type('怪怪的')
   await page.getByRole('button', { name: '平静' }).click({ delay: 100 })
-  await expectReadableByAll(page)
+  await expectAccessible(page)
   await page.getByRole('button', { name: /完成|返回/ }).click()
   await expect(card(page, '江面起了雾')).toHaveCount(1)
   await expect(card(page, '江面起了雾')).toContainText('平静')
@@ -48,7 +48,7 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
     await page.getByRole('menuitem', { name: '打开完整页面' }).click()
   }
   await expect(page.getByRole('button', { name: '更多操作' })).toBeVisible()
-  await expectReadableByAll(page)
+  await expectAccessible(page)
   await page.getByRole('button', { name: '更多操作' }).click()
   await page.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).click()

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectReadableByAll, prepareUser, signIn, watchConsole } from './signIn'
+import { expectAccessible, prepareUser, signIn, watchConsole } from './signIn'
 
 test('the saved theme is applied before any script of the app has loaded @phone', async ({ page }) => {
   await page.addInitScript(() => {
@@ -50,7 +50,7 @@ for (const path of [
     await signIn(page, path)
     // Waits for the title of the page. The settings' navigation shows other headings before the page is loaded.
     await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible()
-    await expectReadableByAll(page)
+    await expectAccessible(page)
   })
 
 test('a page that was never opened shows its title offline, and loads by itself when the connection is back @phone', async ({

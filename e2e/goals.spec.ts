@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectReadableByAll, signIn, watchConsole } from './signIn'
+import { expectAccessible, signIn, watchConsole } from './signIn'
 
 test('a goal is created, worked on, reflected on and completed @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
@@ -34,6 +34,6 @@ test('a goal is created, worked on, reflected on and completed @desktop', async 
   await page.reload()
   await expect(page.getByText('想去海里游')).toBeVisible()
   await expect(page.getByRole('button', { name: '已合作 1 次' })).toBeVisible()
-  await expectReadableByAll(page)
+  await expectAccessible(page)
   expect(complaints).toEqual([])
 })

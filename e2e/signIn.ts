@@ -129,7 +129,7 @@ export async function stopReply(page: Page, press = (stop: Locator) => stop.clic
 export const endFading = (page: Page) => page.addStyleTag({ content: '* { transition: none !important }' })
 
 /** Checks everything on the page for accessibility: names, roles and contrast. */
-export async function expectReadableByAll(page: Page): Promise<void> {
+export async function expectAccessible(page: Page): Promise<void> {
   await endFading(page)
   // The phone app disables pinch zoom. It has a setting for the font size instead.
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
+import { expectAccessible, prepareUser, signIn, today, watchConsole } from './signIn'
 
 async function addTodo(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: '新建待办' }).click()
@@ -33,7 +33,7 @@ test('todos are created and ticked, also offline @phone', async ({ page }) => {
   await expect.poll(async () => JSON.stringify(await user.get('/todos'))).toContain('预约牙医')
   await expect(done).toBeVisible()
   await expect(todo(page, '预约牙医')).toHaveCount(1)
-  await expectReadableByAll(page)
+  await expectAccessible(page)
   expect(complaints).toEqual([])
 })
 

@@ -1,5 +1,5 @@
-// node tools/contrast.mjs [all]   checks every text and control pair of every palette in tokens.css (WCAG 2).
-// Run it after any change of a colour; it ends with an error when a pair falls short.
+// node tools/contrast.mjs [all]   checks the contrast (WCAG 2) of texts and controls in every palette of tokens.css.
+// Run it after any change of a colour. It fails if a contrast is too low.
 import fs from 'node:fs'
 
 const css = fs.readFileSync(new URL('../src/ui/tokens.css', import.meta.url), 'utf8').replace(/\/\*[\s\S]*?\*\//g, '')
@@ -103,9 +103,8 @@ for (const f of [
 ])
   part(f, ...grounds)
 
-// Some text floats over messages, where any picture may be below it: the current tab, and the menu of a message. It is
-// checked over white and over black. The dot for news has a ring in the page's background colour, and composer, quote,
-// jump button and pills are opaque.
+// The current tab and the menu of a message are translucent, and any picture may be below them. So their texts are
+// checked over white and over black.
 for (const picture of ['#ffffff', '#000000']) {
   text('primary', 'glass-chrome ' + picture)
   text('destructive', 'glass-overlay ' + picture)

@@ -79,8 +79,8 @@ export function useJobQuestion(options: JobQuestionOptions) {
     if (!isEnabled || !requestId || !hasQuestions || opened.current.has(requestId)) return undefined
     const timer = setTimeout(() => {
       opened.current.add(requestId)
-      // A user who is typing may press "发送" just when the sheet opens, and would confirm the preselected answers
-      // unread.
+      // The sheet stays closed while the user is typing. Otherwise their next press on "发送" could submit the
+      // preselected answers unread.
       const phase = isWriting() ? 'inline' : 'open'
       setAsked((known) => (known.requestId === requestId && known.phase === 'idle' ? { ...known, phase } : known))
     }, OPENS_AFTER_MS)

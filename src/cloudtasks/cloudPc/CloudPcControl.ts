@@ -114,9 +114,10 @@ export class CloudPcControl {
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
+    /** Finds out whether a change without a response has worked. */
     const look = async () => {
       const now = await ProjectsApi.cloudPc()
-      // `paidUntil` can't tell: while the disk is paid for with credits, that date moves forward with every request.
+      // `paidUntil` doesn't show this: the server moves that date forward with every request.
       const isDone = now.disk && (work === 'renew' ? !isDiskExpired(now.disk) : now.disk.sizeGb === sizeGb)
       return isDone ? now : undefined
     }

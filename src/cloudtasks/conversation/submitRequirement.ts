@@ -4,8 +4,8 @@ import { sendToThreadOnce } from '../thread/sendToThreadOnce'
 import type { TaskFeed } from './TaskFeed'
 
 /**
- * Throws the reason if the task can't accept this now. `isReply` marks an answer to the task's login request, such as a
- * code that a website has sent to the user.
+ * Throws an error with the reason if the task can't accept a message now. `isReply` marks an answer to the task's login
+ * request, such as a code that a website has sent to the user.
  */
 export function assertTaskAccepts(feed: TaskFeed, { isReply }: { isReply?: boolean }): void {
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}

@@ -8,14 +8,14 @@ import { ActionSheetOption } from '../rows/ActionSheetOption'
 
 type Option = [icon: LucideIcon, label: string, hint: string, act: () => void]
 
-/** A long-pressed row of the task list that isn't a cloud task: a project's conversation, or a scheduled run. */
-export interface LongPressedRow {
+/** The actions for a row of the task list that isn't a cloud task: a project's conversation, or a scheduled run. */
+export interface RowActions {
   title: string
   subtitle: string
   options: readonly Option[]
 }
 
-export function heldProjectTask({ project, conversation: { id, title, latestTurn } }: ProjectTask): LongPressedRow {
+export function projectTaskActions({ project, conversation: { id, title, latestTurn } }: ProjectTask): RowActions {
   const open = (href: string) => () => appRouter.push(href)
   return {
     title: conversationTitle(title, latestTurn),
@@ -28,14 +28,14 @@ export function heldProjectTask({ project, conversation: { id, title, latestTurn
   }
 }
 
-interface HeldRun {
+interface ScheduledRun {
   title: string
   subtitle: string
   openRuns: () => void
   edit: () => void
 }
 
-export const heldScheduledRun = ({ title, subtitle, openRuns, edit }: HeldRun): LongPressedRow => ({
+export const scheduledRunActions = ({ title, subtitle, openRuns, edit }: ScheduledRun): RowActions => ({
   title,
   subtitle,
   options: [
@@ -44,7 +44,7 @@ export const heldScheduledRun = ({ title, subtitle, openRuns, edit }: HeldRun): 
   ],
 })
 
-export const TaskRowActionSheet = ({ row, onClose }: { row?: LongPressedRow; onClose: () => void }) => (
+export const TaskRowActionSheet = ({ row, onClose }: { row?: RowActions; onClose: () => void }) => (
   <BottomSheet open={!!row} onClose={onClose} title={row?.title} subtitle={row?.subtitle} ariaLabel="任务操作">
     <div className="-mx-2 grid">
       {row?.options.map(([icon, label, hint, act]) => (

@@ -22,7 +22,7 @@ import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
 import { sectionIn, TaskInboxSections } from './TaskInboxSections'
-import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type LongPressedRow } from './TaskRowActionSheet'
+import { projectTaskActions, scheduledRunActions, TaskRowActionSheet, type RowActions } from './TaskRowActionSheet'
 import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
 import { useStoredScrollPosition } from './useStoredScrollPosition'
 import { useTaskList } from './useTaskList'
@@ -35,7 +35,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const workspace = useProjectTasks(isActive)
   const schedule = useScheduleRuns(isActive)
   const scheduleSheets = useScheduleOverlays(isActive)
-  const [held, setHeld] = useSheetState<LongPressedRow>(isActive)
+  const [held, setHeld] = useSheetState<RowActions>(isActive)
   const [opened, setOpened] = useSheetState<'create' | 'search' | 'project'>(isActive)
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
@@ -52,10 +52,10 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
     return [{ id, title, run, subtitle, open }]
   })
   const others = [
-    ...workspace.tasks.map((task) => projectItem(task, () => setHeld(heldProjectTask(task)))),
+    ...workspace.tasks.map((task) => projectItem(task, () => setHeld(projectTaskActions(task)))),
     ...runs.map((run) => {
       const edit = () => scheduleSheets.edit(schedule.rules?.find(({ id }) => id === run.id))
-      return runItem(run, () => setHeld(heldScheduledRun({ ...run, openRuns: run.open, edit })))
+      return runItem(run, () => setHeld(scheduledRunActions({ ...run, openRuns: run.open, edit })))
     }),
   ]
   const entries: TaskSearchEntry[] = [

@@ -32,7 +32,7 @@ export function ProjectTaskNewPage() {
   const [query] = useSearchParams()
   const { online, canWork } = usePageActivity()
   const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
-  // Here and not in the form, because the form isn't rendered while offline.
+  // The input is kept here and not in the form, because the form isn't rendered while offline.
   const task = useNewProjectTask()
   const wantedId = task.projectId ?? query.get('projectId')
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)

@@ -32,7 +32,7 @@ export function useNewProjectTask() {
   const { run } = useBusy()
   const isOnView = useIsOnView()
   const createIn = async (project: Project) => {
-    // The page may have been left and opened again since the first press.
+    // Ignores a second press, even if the page was left and opened again since the first one.
     if (useNewTask.getState().isCreating) return
     useNewTask.setState({ isCreating: true, error: '' })
     const task = { prompt: request.trim(), title: title.trim() }

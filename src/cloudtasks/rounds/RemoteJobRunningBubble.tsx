@@ -12,7 +12,8 @@ export function RemoteJobRunningBubble({ job }: { job: Pick<RemoteJob, 'status' 
     <p
       role="status"
       data-surface="raised"
-      // On a small phone the companion leaves no room for the step: it wraps to a second line, which is hidden.
+      // On a small phone there is no room for the step beside the companion. The step then wraps to a second line, which is
+      // hidden.
       className="flex h-9 w-fit flex-wrap items-center gap-x-2 overflow-hidden rounded-full px-3.5 text-sm leading-9 whitespace-nowrap"
     >
       <LoaderCircle size={16} aria-hidden className="animate-spin text-primary" />

@@ -51,7 +51,7 @@ function placeOf(round: RemoteJob, index: number, messages: readonly ChatMessage
   return later < 0 ? undefined : later
 }
 
-/** Whether a round had ended before the first of the messages, and none of them came from it. */
+/** Whether a round had ended before the first of these messages was written, and none of them belongs to it. */
 function isBefore(messages: readonly ChatMessage[], { messageId, completedAt }: RemoteJob): boolean {
   return timeOf(completedAt) < timeOf(messages[0]?.timestamp) && !messages.some(({ id }) => id === messageId)
 }

@@ -3,7 +3,7 @@ export interface GroupedTask {
   pinned?: boolean
   /** An ISO time. */
   createdAt: string
-  /** Ended since the user last opened it. */
+  /** The task has ended since the user last opened it. */
   unviewed?: boolean
 }
 

@@ -27,7 +27,7 @@ export interface TaskRequirement {
   /** The user's message is already in the conversation, so the server must not add it. */
   skipUserMessage: boolean
   sourceMessageId?: string
-  /** The chat session in which its messages were stored. */
+  /** The chat session in which the request's messages were stored. */
   sessionId?: string
 }
 
@@ -37,15 +37,15 @@ export interface QueuedTurn {
   displayMessages: ChatMessage[]
   /** Written while no round was running, so it can be sent at once. */
   isDue: boolean
-  /** It answers the login request of the task. */
+  /** The message answers the login request of the task. */
   isReply?: true
-  /** Whether it is also stored on the device and survives a reload. Folders and very large files can't be stored. */
+  /** How much of the message is stored on the device for a reload. Folders and very large files can't be stored. */
   onDevice?: 'whole' | 'partly'
   /** The stored copy of a turn that is only text. The turn is restored from it after a reload. */
   storedText?: PendingMessage
-  /** Stores its messages (only once, however often it is called) and returns the request for the task. */
+  /** Uploads and stores what the server still lacks of the turn. Returns the request for the task. */
   prepare: () => Promise<TaskRequirement>
-  /** Releases its resources, once it has been sent or removed. */
+  /** Called when the turn has been sent or removed. Deletes its object URLs and its copy on the device. */
   release: () => void
 }
 

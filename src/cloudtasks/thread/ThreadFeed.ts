@@ -23,7 +23,7 @@ interface ThreadFeedState<Thread> {
   messages?: ChatMessage[]
   /** `thread` is up to date, not from the cache. */
   isFresh: boolean
-  /** `messages` are up to date, too. */
+  /** `messages` are up to date, not from the cache. */
   isComplete: boolean
   /** The thread isn't cached, and loading it has failed. */
   hasFailed: boolean
@@ -65,7 +65,7 @@ interface ThreadSource<Thread> {
  * then from the server. The page decides when to poll.
  */
 export class ThreadFeed<Thread> {
-  /** Deleted, here or on another device. */
+  /** The thread was deleted, here or on another device. */
   isGone = false
   readonly store = createStore<ThreadFeedState<Thread>>(() => ({
     isFresh: false,

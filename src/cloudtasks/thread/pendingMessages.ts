@@ -17,7 +17,7 @@ export interface PendingMessage {
   userId?: string
 }
 
-/** Also used for tasks, although it only names projects: the key can't change, as phones already have data under it. */
+/** Also the prefix for cloud tasks, although it names projects. It can't change, as phones already have data under it. */
 const PREFIX = 'velmorine:project-conversation-pending:'
 
 function isMessage(value: unknown): value is PendingMessage {

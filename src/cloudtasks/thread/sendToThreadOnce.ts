@@ -12,7 +12,7 @@ interface Message {
 
 interface Unanswered {
   text: string
-  /** Ids of the messages and rounds that existed before it was sent. */
+  /** Ids of the messages and rounds that existed before this message was sent. */
   known: ReadonlySet<string>
   at: number
 }

@@ -21,7 +21,7 @@ export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // Not at sign-out, where the user was already asked, nor after a failure, which was already shown.
+    // Shows nothing at a sign-out, which has already asked the user, nor after a failure, which has its own message.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

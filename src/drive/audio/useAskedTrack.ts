@@ -46,8 +46,9 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
     let isWanted = true
     const bring = async () => {
       const held = matchingCurrentTrack(wish)
-      // A private track keeps the playlist it came with: it must not be mixed with other files.
       const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
+      // If the player already has a private track, it keeps its playlist of private files. The URL may lack the mark for
+      // private files, and then the list loaded here would contain the other ones.
       const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)
       const track = await asked
       if (!isWanted) return

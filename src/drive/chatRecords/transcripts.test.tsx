@@ -84,7 +84,7 @@ test('a private conversation is parsed on the device, without any request', asyn
   expect(asked).not.toHaveBeenCalled()
 })
 
-test('a file that the server can not parse is shown as a plain archive, with the reason', async () => {
+test('a file that the server cannot parse is shown as a plain archive, with the reason', async () => {
   const empty = new Blob(['no archive'])
   show(empty, await upload(empty))
   await screen.findByText('整理失败，已按原文件预览')

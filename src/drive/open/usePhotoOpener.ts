@@ -13,13 +13,8 @@ export function usePhotoOpener(
   space: DriveSpace,
   list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'catchUp'>,
 ) {
-  // The private space mixes photos with other files in one list, so the others are left out.
-  const read = () => {
-    const state = list.read()
-    return { ...state, items: state.items.filter(({ category }) => category === 'image') }
-  }
   const openAt = usePhotoListViewer<DriveItem>({
-    read,
+    read: list.read,
     loadMore: list.loadMore,
     refresh: list.catchUp,
     isPrivate: space.isPrivate,
@@ -35,7 +30,7 @@ export function usePhotoOpener(
     try {
       const url = await space.addressOf(item)
       // The list may have changed while the URL was requested.
-      const index = read().items.findIndex(({ id }) => id === item.id)
+      const index = list.read().items.findIndex(({ id }) => id === item.id)
       if (index >= 0) openAt(index, url)
     } catch (failure) {
       appLogger.error('[Drive-Image] 解密隐私图片失败', { fileId: item.id, error: failureText(failure) })

@@ -16,7 +16,7 @@ test.each([
   ['/share/message', 200, '缺少分享口令'],
   ['/share/message?token=gone', 404, '分享已失效或不存在'],
   ['/share/message?token=t', 500, '暂时打不开，请稍后重试'],
-])('a link that can not be opened shows the reason: %s, %s', async (address, status, text) => {
+])('a link that cannot be opened shows the reason: %s, %s', async (address, status, text) => {
   window.history.replaceState(null, '', address)
   vi.stubGlobal('fetch', async () => Response.json({}, { status }))
   render(<SharedMessagePage />)

@@ -48,7 +48,7 @@ function Thumbnail({ item, space }: { item: DriveItem; space: DriveSpace }) {
   return <Icon aria-hidden />
 }
 
-const EVERYTHING: MediaLook = {
+const ALL_FILES: MediaLook = {
   noun: '文件',
   unit: '个文件',
   fallbackName: 'file',
@@ -62,7 +62,7 @@ const EVERYTHING: MediaLook = {
       meta={factsOfAny(item)}
       onOpen={onOpen}
       isPhoto={item.category === 'image' || item.category === 'video' || item.category === 'webpage'}
-      choice={choiceOf(item, EVERYTHING)}
+      choice={choiceOf(item, ALL_FILES)}
       picture={
         <>
           <Thumbnail item={item} space={space} />
@@ -78,7 +78,7 @@ const EVERYTHING: MediaLook = {
       name={nameOf(item)}
       meta={factsOfAny(item, 'date')}
       onOpen={onOpen}
-      choice={choiceOf(item, EVERYTHING)}
+      choice={choiceOf(item, ALL_FILES)}
       picture={<Thumbnail item={item} space={space} />}
       contextActions={fileMenuOf(item, onOpen)}
     />
@@ -113,7 +113,7 @@ export function AllTab(props: DriveTabProps) {
     else void openFile(item)
   }
   return (
-    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeIfGone}>
+    <MediaTab {...props} look={ALL_FILES} list={list} onOpen={open} onGone={closeIfGone}>
       {player}
       {fileSheets}
     </MediaTab>

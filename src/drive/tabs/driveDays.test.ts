@@ -31,7 +31,7 @@ test('without folders the files keep the order of the server', () => {
   ])
 })
 
-test('a folder can not be moved into itself, into its subfolders or to where it already is', () => {
+test('a folder cannot be moved into itself, into its subfolders or to where it already is', () => {
   const moving = folder('moving', '', 'home')
   const listing = (parentId: string | null, ...path: string[]) => ({
     parentId,

@@ -105,9 +105,9 @@ class AllFiles {
 
 /** All files of a folder, in one list. */
 export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
-  const [everything] = useState(() => new AllFiles(configs))
-  const state = useSyncExternalStore(everything.subscribe, everything.getState)
-  useRefreshOnFocus({ active: true, onRefresh: everything.catchUp })
-  const { refresh, loadMore, drop, photos } = everything
+  const [allFiles] = useState(() => new AllFiles(configs))
+  const state = useSyncExternalStore(allFiles.subscribe, allFiles.getState)
+  useRefreshOnFocus({ active: true, onRefresh: allFiles.catchUp })
+  const { refresh, loadMore, drop, photos } = allFiles
   return { ...state, refresh, loadMore, drop, photos }
 }

@@ -78,7 +78,7 @@ export const pauseMigration = (): void => pause.abort()
 
 const NOTHING_LEFT = 'nothing left'
 
-/** For when all files were deleted: those that weren't encrypted must not be reported as failures. */
+/** Called when all files were deleted. The ones that weren't encrypted yet must not be reported as failures. */
 export const endMigration = (): void => pause.abort(NOTHING_LEFT)
 
 export async function runMigration(): Promise<void> {

@@ -78,7 +78,7 @@ afterEach(async () => {
   localStorage.clear()
 })
 
-test('a photo moved in and out again is unchanged, and in between the server can not read its details', async () => {
+test('a photo moved in and out again is unchanged, and in between the server cannot read its details', async () => {
   const { server, user, media, upload, open, publicFiles, files } = await start()
   const id = await upload('外婆的信.png')
   const message = await apiClient.post<{ id: string }>('/messages/file', { fileFileId: id, content: '外婆的信.png' })

@@ -30,7 +30,7 @@ test('a space with files can only be deleted with them, and the button is enable
   vi.useRealTimers()
 })
 
-test('the space can not be deleted while files are being moved out', () => {
+test('the space cannot be deleted while files are being moved out', () => {
   useVaultTransferState.setState({ running: true })
   render(<CloseVaultSection fileCount={3} onClosed={vi.fn()} />)
   expect(screen.queryByRole('button')).toBeNull()

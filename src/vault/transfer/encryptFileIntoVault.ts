@@ -89,7 +89,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherInWorker(
-      // Decrypts the stored key first, as it will be done later.
+      // Unwraps the key as every later download does, so that this check also finds a wrongly wrapped key.
       { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
       { onProgress: (done, total) => onProgress('verifying', done, total) },
     )

@@ -52,7 +52,8 @@ const PinField = (props: PinFieldProps) => (
         password. */}
     <Input
       type="password"
-      // The field for the login password has just disappeared. Otherwise the focus would move to the page's back button.
+      // The field for the login password had the focus and has just disappeared. Without `autoFocus`, the page's back
+      // button would get the focus.
       autoFocus={props.takesFocus}
       inputMode="numeric"
       autoComplete="one-time-code"

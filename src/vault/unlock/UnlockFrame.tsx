@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { VelmorinePrivacy } from '@/ui/icons/brandIcons'
 
-interface VaultDoorProps {
+interface UnlockFrameProps {
   sign?: ReactNode
   title: string
   text: ReactNode
@@ -11,7 +11,7 @@ interface VaultDoorProps {
 }
 
 /** The frame of all unlock screens: an icon, a title, and the form. */
-export const UnlockFrame = ({ sign, title, text, error, children }: VaultDoorProps) => (
+export const UnlockFrame = ({ sign, title, text, error, children }: UnlockFrameProps) => (
   <section
     data-secret=""
     className="m-auto flex w-full max-w-[22.5rem] flex-col items-center text-center md:max-w-[26rem] md:rounded-panel md:border md:bg-card md:px-9 md:pt-9 md:pb-6 md:[--velmorine-icon-paper:var(--card)]"

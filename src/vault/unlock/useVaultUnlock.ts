@@ -73,7 +73,7 @@ export function useVaultUnlock(status: VaultStatus) {
     setPin('')
   }
   const begin = useStillWanted(() => {
-    // The setup continues in the background: it shows the recovery code only once, and the space isn't open yet.
+    // Leaving the app gives up an unlock, but not the setup of a new space: its recovery code is shown only once.
     if (step.name !== 'newPin') rest()
   })
   useEffect(

@@ -71,7 +71,8 @@ export function useProjectTasks(isActive: boolean) {
   )
   const isWorking =
     tasks.some(({ conversation }) => isConversationActive(conversation)) ||
-    // The counts are loaded before the conversations, which may have ended since. The next poll corrects them.
+    // Also polls often if only the project's count says that a conversation is active. The count is older than the list
+    // of conversations, and the next poll corrects it.
     query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,
