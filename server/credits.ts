@@ -1,6 +1,6 @@
 /**
- * The ledger of credits. Everything that earns or costs credits is booked here, so balance, batches and entries always
- * agree.
+ * The ledger of credits. Everything that earns or costs credits is booked here, so the balance always agrees with the
+ * batches (credits that expire together) and with the entries (the history).
  */
 import { accountsOf } from './accounts/accounts.ts'
 import { ApiError } from './http/errors.ts'
@@ -17,7 +17,7 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
-  /** The month of a monthly grant, or of a batch in which frequent rewards are added up. */
+  /** YYYY-MM. Only for the monthly grant, and for batches to which all small rewards of a month are added. */
   month?: string
   times?: number
 }
@@ -38,9 +38,9 @@ interface Gain {
   kind?: string
   note?: string
   expiresAt?: string
-  /** YYYY-MM. Gains of one month with the same label become one batch. */
+  /** YYYY-MM. Gains of this month with the same label are added to one batch. */
   month?: string
-  /** The unit in that batch's note, such as "3 天". */
+  /** The note of such a batch says how many gains it contains, as in "3 天". This is the unit of that number. */
   unit?: '天' | '次'
 }
 

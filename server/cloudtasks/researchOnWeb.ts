@@ -21,9 +21,9 @@ const PLANNING = `用户要一份文件，你来定先到网上查什么。只�
 只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MAX_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
 
 interface LookedUp {
-  /** What the writing model is given. */
+  /** The texts of the web pages, and the remarks. They are part of the prompt of the model that writes the file. */
   told: string
-  /** What the user is told. */
+  /** Tells the user which web pages were read, and which searches brought nothing. */
   remarks: string[]
 }
 

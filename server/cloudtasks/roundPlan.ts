@@ -1,21 +1,21 @@
 /**
- * The steps of a cloud task's round, from which `roundProgress.ts` computes its progress. An ordinary round has the
- * steps in which its result is really made; how long they take isn't known, so their duration is 0. Test words in the
- * request, such as `#ask`, add invented steps before those, which take a fixed time.
+ * The steps of a cloud task's round, from which `roundProgress.ts` computes its progress. Real steps have the duration
+ * 0, because nobody knows how long they will take. Test words in the request, such as `#ask`, add invented steps with a
+ * fixed duration before the real ones.
  */
 import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
 import { answerTexts, planLogin, planQuestions, type Wait } from './waits.ts'
 
-/** Kinds of work as the app counts them. */
+/** The categories of steps. The app shows how many steps each category has, as in "编辑 2 个文件". */
 export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
 
 export interface Step {
   text: string
-  /** The planned duration, 0 if it isn't known. For a wait that is over: how long it took. */
+  /** The planned duration, or 0 if it isn't known. For a question or login that is over: how long the user took. */
   ms: number
   tool: string
-  /** Missing for the step that writes the file: the file itself is counted instead. */
+  /** Missing for the step that writes the file, because the file is only counted once it is finished. */
   work?: Work
   /** The agent's thought, shown before the step. */
   thought?: string
@@ -31,11 +31,11 @@ export interface Step {
 export interface RoundPlan {
   /** Each step costs one credit. */
   steps: Step[]
-  /** Why the round will fail, or pause. */
+  /** Only with the test word `#fail` or `#pause`: the reason that is shown to the user when the round ends. */
   error?: string
-  /** The round will pause half-way with a partial result, and can be continued from there. */
+  /** With the test word `#pause`, the round ends with a partial result. The user can continue it. */
   pauses?: boolean
-  /** The progress, in percent, at which the round will fail or pause. */
+  /** The progress, in percent, that a round with `#fail` or `#pause` reaches. */
   reaches?: number
   /** The permissions at the start of the round. Later changes apply from the next round on. */
   permissions: JobPermissions
@@ -110,10 +110,11 @@ export const withoutSkillSettings = (prompt: string): string => prompt.split('\n
 /** `steps` are the real steps in which the result is made. */
 export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
   const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
-  // Only steps without a duration get invented steps before them. Those of the workspace have a duration.
-  const isQuick = steps.every(({ ms }) => !ms)
+  // Only the workspace has steps with a duration, when there is no model. They are invented already, so no more are
+  // added.
+  const areReal = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
-    steps: changes.length && isQuick ? [...INVENTED_STEPS, ...steps] : steps,
+    steps: changes.length && areReal ? [...INVENTED_STEPS, ...steps] : steps,
   })
   return { ...paced(plan, pace), permissions, resultId: randomUUID() }
 }

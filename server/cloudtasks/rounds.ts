@@ -70,8 +70,8 @@ export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
 }
 
 /**
- * The common fields of the agent's final messages in a round. From the id, the app knows to which turn of a project a
- * message belongs.
+ * The fields that all final messages of the agent in a round have. In a project, the message id contains the id of the
+ * round, so that the app can show the steps of the round above the message.
  */
 export const finalMessageFields = (job: Job) =>
   ({ ...(job.conversationId && { id: `ptev_${job.id}_1` }), role: 'assistant', sessionId: sessionOf(job) }) as const
@@ -82,7 +82,9 @@ export function fail(world: World, job: Job, error: string, now: number): void {
   updateChatCard(world, jobsOf(world).update(job, failed), now)
 }
 
-/** Cancels an active or paused round. Only an active one is charged now, because a paused one has ended already. */
+/**
+ * Cancels an active or paused round. A paused one ended when it paused, so it gets no final message and no charge here.
+ */
 export function cancel(world: World, job: Job): void {
   const isPaused = job.status === 'paused'
   if (!isActive(job) && !isPaused) return

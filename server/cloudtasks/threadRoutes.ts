@@ -24,7 +24,7 @@ export function threadRoutes(world: World) {
     const now = Date.now()
     const rounds = thread.jobs.map((job) => {
       const { activity, ...round } = describeJob(job, now)
-      // Older rounds are sent with their numbers only: the app asks for the rest when the user opens one.
+      // For older rounds, only the number of steps is sent. The app requests the steps when the user opens the round.
       const shown = activity && job !== thread.latest ? { stats: activity.stats } : activity
       return { ...round, activity: shown, ...workspaceOf(world, thread, job) }
     })

@@ -6,12 +6,12 @@ import type { Step } from './roundPlan.ts'
 export interface Wait {
   requestId: string
   kind: 'question' | 'login'
-  /** If the user hasn't replied after this time, the round pauses, or fails in a project. */
+  /** How long the round waits for the user. After that it pauses. In a project, it fails. */
   patienceMs: number
   questions?: JobQuestion[]
   answers?: JobQuestionAnswer[]
   isOver?: boolean
-  /** If the user answered after the round had paused: the id of the round that continued. */
+  /** Only if the user answered after the round had paused: the id of the new round that uses the answers. */
   nextId?: string
 }
 

@@ -1,19 +1,19 @@
 /**
  * Runs the cloud tasks of all users. A round is "queued" until its user has fewer running tasks than `maxConcurrency`
- * allows. Then its steps are planned and saved with its start time, and `progressOf` computes its progress from both
- * and the clock.
+ * allows. Then the server saves its start time and its planned steps. From these and the clock, `progressOf` computes
+ * the progress.
  *
- * An ordinary round starts at once to make its result: a file in the drive, and a message in the task's conversation.
- * Its steps show what is really read and written for that, also on the web where a model can look things up
+ * An ordinary round starts its work at once. The result is a file in the drive, and a message in the task's
+ * conversation. The steps show what is really read and written, also on the web if a model can look things up
  * (`researchOnWeb.ts`). This takes a moment, or minutes if a model writes.
  *
- * After a crash the server finds all of this in the records and continues. The id of the result is chosen at the start,
- * so a round that is finished twice writes the same file again.
+ * After a crash, the server finds the unfinished rounds in the records and continues them. The id of the result is
+ * chosen at the start, so a round that is finished twice writes the same file again.
  *
- * Test words in a request add invented steps before those, which take a fixed time: `#ask` asks two questions, `#login`
- * asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
- * `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are defined in
- * `TEST_WORDS` of `roundPlan.ts`, and can be combined.
+ * Test words in a request add invented steps before the real ones. Invented steps take a fixed time: `#ask` asks two
+ * questions, `#login` asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the
+ * task's limit, `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are
+ * defined in `TEST_WORDS` of `roundPlan.ts`, and can be combined.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
@@ -85,12 +85,12 @@ export function workOnTasks(world: World, now: number): void {
 }
 
 /**
- * Whether a queued job can begin. A turn of a project needs the cloud PC, which is started here, and waits for the turn
- * before it. Other tasks can always begin.
+ * Whether a queued job can begin. A request in a project's conversation waits for the one before it, and for the cloud
+ * PC, which is started here. Other tasks can always begin.
  */
 function mayBegin(world: World, { id, userId, conversationId }: Job, open: readonly Job[], now: number): boolean {
   if (!conversationId) return true
-  // `open` has the oldest job first, and only the oldest turn of a conversation may begin.
+  // `open` has the oldest job first, and only the oldest request of a conversation may begin.
   if (open.find((job) => job.conversationId === conversationId)?.id !== id) return false
   cloudPcOf(world, userId, now).start()
   return cloudPcOf(world, userId, now).isOn
@@ -129,7 +129,8 @@ async function work(world: World, job: Job, now: number): Promise<void> {
       (failure: unknown) =>
         new Error(stop.signal.aborted ? '' : errorMessageOf(failure, 'cloud task', '结果没有写成，请重跑')),
     )
-    // The time since `begunAt` is added because a model may have been writing for minutes.
+    // `now` is the time when the work began. A model may have been writing for minutes since then, so that time is
+    // added.
     while (!settle(world, job, result, now + Date.now() - begunAt))
       await setTimeout(RETRY_MS, undefined, { ref: false })
   } finally {

@@ -33,7 +33,7 @@ const THEMES: readonly { title: string; kinds: readonly Entry['kind'][] }[] = [
   { title: '留一点时间给自己', kinds: ['workout', 'practice'] },
 ]
 
-/** Each part of the day ends at this hour. Records without a time come last. */
+/** The parts of the day, each with the hour at which it ends. The last one is for records without a time. */
 const PARTS_OF_DAY = [
   ['凌晨', '05'],
   ['上午', '12'],

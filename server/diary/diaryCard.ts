@@ -27,8 +27,8 @@ export function changeDiaryCards(world: World, userId: string, id: string) {
 }
 
 /**
- * Call this when a photo became private or public, or was deleted permanently. Everything that shows it counts as
- * changed, so that other devices load it again.
+ * Call this when a photo became private or public, or was deleted permanently. It marks the diaries with this photo as
+ * changed, so that other devices load them again.
  */
 export function refreshDiariesWithPhoto(world: World, { userId, id }: Media) {
   const diaries = diariesOf(world)

@@ -15,7 +15,10 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
     .filter((message) => isJotting(message) && dayOfJotting(message, clock) === day && !isPrivate(world, message))
 }
 
-/** The typed text, or the transcript as the user has corrected it. Photos and files have only a name here. */
+/**
+ * The typed text, or the transcript as the user has corrected it. Empty for photos and files: `captionOf` finds their
+ * text.
+ */
 const wordsOf = (message: Message): string =>
   ['text', 'voice'].includes(message.type) ? typedOrSpokenText(message) : ''
 
@@ -38,7 +41,10 @@ export const jottingsWithText = (world: World, notes: readonly Message[]): Jotti
     .filter(({ words }) => words)
     .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
 
-/** The text beside photos or a file. Without one, the content of the message is only their name. */
+/**
+ * The text that the user has written beside photos or a file. If there is none, the message contains only their name,
+ * and this returns an empty text.
+ */
 function captionOf(world: World, note: Message): string {
   const names = remainingMedia(world, note.userId, mediaIdsOf(note)).map(({ filename }) => filename)
   return !names.length || /^\[[^[\]]+\]$/.test(note.content) || names.includes(note.content) ? '' : note.content

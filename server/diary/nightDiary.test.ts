@@ -123,7 +123,7 @@ test('the nightly diary replaces no other one, uses no private or deleted record
 
   finish('11:00', '交房租')
   expect([write(), write('night')]).toEqual([undefined, diary])
-  // Another device would otherwise go on showing the photo from its cache.
+  // When the photo becomes private, the card stops showing it.
   await call('POST', `/privacy/vault/files/${fog}/toggle`, { privacy: true })
   expect((await call('GET', `/messages/${id}`)).card.images).toEqual([])
   vi.setSystemTime('2026-03-08T03:01:00+08:00')

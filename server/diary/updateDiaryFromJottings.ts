@@ -17,7 +17,10 @@ export function updateDiaryFromJottings(world: World, diary: Diary, notes: reado
   })
 }
 
-/** Separates the paragraphs. The text also begins and ends with it, so that only whole paragraphs match. */
+/**
+ * Separates the paragraphs. `updateContent` also puts it before the first and after the last paragraph, so that a
+ * search finds only whole paragraphs.
+ */
 const GAP = '\n\n'
 /** A placeholder for the paragraphs of a jotting. */
 const mark = (id: string): string => `\0${id}\0`

@@ -60,7 +60,7 @@ function drawText({ text, isMarkdown }: ExportedEntry): string {
   try {
     if (isMarkdown) return drawMarkdown(text)
   } catch (failure) {
-    // A text that can't be parsed must not end the export. The app shows its source too.
+    // A text that can't be parsed must not end the export. It is shown as it was typed, as in the app.
     console.error('export', failure)
   }
   return text && `<p class="plain">${escapeHtml(text)}</p>`

@@ -24,7 +24,10 @@ export interface ExportedEntry {
    * True for diaries and replies. Other texts are shown as they were typed, as in the app: "2*3*4" keeps its asterisks.
    */
   isMarkdown?: boolean
-  /** The ids of the entry's files, and of web pages that it only mentions. */
+  /**
+   * The ids of the files and web pages that the entry shows or mentions. If one of them becomes private, the archive is
+   * deleted.
+   */
   fileIds: string[]
 }
 
@@ -74,7 +77,7 @@ function placeOf({ type, locationName, address, latitude, longitude }: Message):
   return joined(' ', asText(locationName), asText(address)) || `位置 ${Number(latitude)}, ${Number(longitude)}`
 }
 
-/** Some messages have no text, but are a card, a place or a folder. */
+/** The text of a message. If it has none, its card, place or folder is described instead. */
 function textOf(world: World, message: Message): string {
   const { userId, folderId, card } = message
   if (isPrivate(world, message)) return HIDDEN

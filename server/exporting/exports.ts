@@ -30,7 +30,7 @@ const MAX_STORED = 3
 const KEPT_DAYS = 7
 const STEP_MS = 500
 const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
-/** The URL of an archive is signed for this purpose, and opens nothing else. */
+/** The signature in the URL of an archive contains this word, so it can't be used for any other file. */
 const PURPOSE = 'export '
 
 const exportsOf = (world: World) => world.records.table<ExportFields>('exports')
@@ -84,7 +84,7 @@ async function build(world: World, task: Export): Promise<void> {
 export function deleteArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
-    // The stored ids come first, because the records with the file may have been deleted since.
+    // The stored ids are preferred, because the records with the file may have been deleted since the export.
     const held = task.fileIds ?? idsIn(collectEntries(world, userId, task))
     if (!held.includes(id)) continue
     exportsOf(world).update(task, { status: 'deleted' })

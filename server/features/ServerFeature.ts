@@ -3,15 +3,17 @@ import type { CardMaker, Scene } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/** What the server has for one feature of the app: routes, regular work, and scene words and cards for the chat. */
+/**
+ * What the server has for one feature of the app: routes, regular work, and test words and example cards for the chat.
+ */
 export interface ServerFeature {
   /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
-  /** The scenes, each by the word with "#" that plays it. */
+  /** What the assistant does when the user types a test word. Each key is such a word, for example "#error". */
   scenes?: Readonly<Record<string, Scene>>
   /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
   tick?: (world: World, now: number) => void
-  /** The cards, each by the name that follows "#card". */
+  /** Makes the example cards. Each key is the name that the user types after "#card". */
   cards?: Readonly<Record<string, CardMaker>>
 }

@@ -1,4 +1,4 @@
-/** A discussion between the experts of a goal. A model writes what each of them says, and what they resolve. */
+/** A discussion between the experts of a goal. A model writes what each of them says, and what they decide together. */
 import { z } from 'zod'
 import { generateJson } from '../model/generateJson.ts'
 import type { Goal } from '../resources/goals.ts'
@@ -52,7 +52,7 @@ export function goalPrompt(world: World, goal: Goal): string {
     .join('\n')
 }
 
-/** `again` contains the previous resolution, and the remark with which the user has rejected it. */
+/** If the user has rejected a discussion, `again` contains what the experts had decided, and the user's remark. */
 export async function discussGoal(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
   const talk = inventDiscussion(goal)
   if (!world.model) {
@@ -70,7 +70,7 @@ export async function discussGoal(world: World, goal: Goal, again?: { remark: st
   const { views, actions, ...resolved } = await generateJson(world.model, task, RESOLUTION)
   const resolution = {
     ...resolved,
-    // The model may copy the text of a key result from the previous resolution instead of using its number.
+    // The model may copy the text of a key result from the previous discussion instead of using its number.
     actions: actions.map(({ title, kr }) => {
       const known = goal.keyResults[Number(kr) - 1] ?? goal.keyResults.find(({ text }) => text === kr)
       return { title, kr: known?.text }

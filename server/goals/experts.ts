@@ -97,8 +97,9 @@ export const teamOf = (goal: Goal) => ({
 export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
 /**
- * Invents a discussion of the experts. If a model is connected, its text replaces the invented conclusion. Without a
- * model, users get no discussion: only tests and scene words show the invented one.
+ * Invents a discussion of the experts. If a model is connected, `discussGoal` replaces the invented opinions and
+ * decisions with those of the model. Without a model, users get no discussion: only tests and test words show the
+ * invented one.
  */
 export function inventDiscussion(goal: Goal) {
   const members = membersOf(goal)

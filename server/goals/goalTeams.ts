@@ -1,4 +1,4 @@
-/** A goal's team: who is in it, and what it resolved. */
+/** The team of experts for a goal: who belongs to it, and what they have discussed. */
 import { Hono } from 'hono'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { badRequest, notFound } from '../http/errors.ts'
@@ -22,7 +22,7 @@ export interface Discussion {
   status: string
   participants: object[]
   resolution: object
-  /** What was added to the goal when the user accepted the resolution. */
+  /** What was added to the goal when the user accepted the experts' decision. */
   written?: { keyResults: number; todos: number }
   /** The id of the next discussion, if the user has rejected this one. */
   nextId?: string

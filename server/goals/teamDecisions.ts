@@ -17,7 +17,7 @@ interface Resolution {
   actions?: { title: string; kr?: string }[]
 }
 
-/** The user accepts what the experts have resolved, or rejects it with a remark. */
+/** The user accepts what the experts have decided, or rejects it with a remark. */
 export const teamDecisionRoutes = (world: World) =>
   new Hono<SignedIn>().post('/goals/:goalId/team/discussions/:id/confirm', async (c) => {
     const { userId } = c.var
@@ -29,8 +29,8 @@ export const teamDecisionRoutes = (world: World) =>
     let discussion = named
     while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
     if (discussion.written) return c.json({ written: discussion.written })
-    // The request comes from an outdated card. The user hasn't read the latest resolution yet, so the server returns
-    // that one instead.
+    // The user has accepted an outdated card and hasn't read the latest decision yet. So nothing is accepted, and the
+    // server returns the latest card.
     if (action === 'accept' && discussion !== named) return c.json(discussionCard(discussion))
     if (action === 'rediscuss') {
       const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })

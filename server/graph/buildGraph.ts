@@ -54,7 +54,9 @@ export function editStar(world: World, userId: string, starId: string, changes: 
 
 const MENTIONS_A_LEVEL = 3
 const MAX_LEVELS = 9
-/** A name is one star, even if records use it for different types. The first of these types counts. */
+/**
+ * If records use a name for different types, it is still one star. Its type is the one that comes first in this list.
+ */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
@@ -108,8 +110,8 @@ function buildGraph(world: World, userId: string): Graph {
 }
 
 /**
- * Two stars are related when they appear in the same record, and one may be the place of the other. The records say
- * nothing more about their relation.
+ * Two stars are related when the same record mentions both. If only one of them is a place, the other one "happened at"
+ * this place. The records say nothing more about the relation.
  */
 function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: string }>): Relation {
   const isPlace = (id: string) => named.get(id)!.type === 'place'

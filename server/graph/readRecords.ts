@@ -61,14 +61,14 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
       ...withType('goal', related),
       ...withType('interest', tags),
     ])
+    // A diary without names gets the tags that fit its text. Otherwise the graph might be empty after the first diary.
     const lit = names.length ? names : withType('interest', suggestTags(content))
     return {
       sourceType: 'diary',
       sourceId: id,
       observedAt: new Date(clock.at(date.slice(0, 10), /^\d\d:\d\d/.exec(time ?? '')?.[0] ?? '12:00')).toISOString(),
       text: content,
-      // Every diary adds a star, because otherwise the graph might be empty after the first diary. A diary that was
-      // generated at night only adds its tags: its jottings have already mentioned everything else.
+      // A diary that was generated at night only adds its tags: its jottings have already mentioned everything else.
       names: nightHeadings ? withType('interest', tags) : lit,
     }
   })

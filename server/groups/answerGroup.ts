@@ -15,8 +15,8 @@ import { keepMessage } from './messageRoutes.ts'
 const FAIL = '#fail'
 
 /**
- * Lets the assistant reply to the whole group. The response for the member who asked ends with the reply, and closing
- * it stops the reply.
+ * Lets the assistant reply to the whole group. The member who asked gets an event stream that stays open until the
+ * reply is complete. If the member closes it, the reply stops.
  */
 export function answerGroup(world: World, rooms: GroupRooms, c: Context, question: Question) {
   const { groupId, userId, text } = question
@@ -28,7 +28,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
     const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
-    // The user's own chat with 小汐 would understand this request, so the answer refers to it.
+    // 小汐 can only do this in the user's own chat with it, so the answer refers to that chat.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()

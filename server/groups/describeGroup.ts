@@ -14,8 +14,8 @@ export const PREVIEWS: Partial<Record<string, string>> = {
 }
 
 /**
- * More characters than any list shows. Without the limit, a long text would be searched for secrets each time the list
- * is loaded.
+ * How many characters of the last message are read for its preview. No list shows more. Without the limit, a long text
+ * would be searched for secrets each time the list is loaded.
  */
 const PREVIEWED = 1000
 

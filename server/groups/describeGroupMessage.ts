@@ -51,7 +51,7 @@ function showMedia(world: World, c: Context, media: Media) {
   return { id, url, thumbnailUrl, filename, size, mimeType, width, height, duration, aiDescription, livePhotoVideo }
 }
 
-/** The message has no text of its own, because the card shows the title. */
+/** `content` stays empty, because the card already shows the title of the page. */
 function pageOf(world: World, c: Context, token: string) {
   const none = { type: 'webpage', id: token, token }
   const page = allWebPagesOf(world).findOfAnyUser(token)

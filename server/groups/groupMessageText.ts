@@ -102,7 +102,7 @@ export function groupAnswerTask(world: World, { groupId, userId, text, quotedMes
 
 const REMEMBERED = 5
 const ASKS = /[?？吗呢么]$|怎么|什么|啥|谁|哪|几|多少|有没有/
-/** Above this probability, the question is about the user's own records. */
+/** If the classifier finds an intent with a higher probability, the question is about the user's own records. */
 const OWN = 0.95
 
 /** Answers with the latest messages of a group, when the user has come from that group and asks about it. */

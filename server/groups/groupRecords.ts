@@ -15,7 +15,10 @@ export interface Member {
 }
 
 export interface GroupFields {
-  /** Starts with the id of the user who created the group, because all groups are in one table. */
+  /**
+   * Begins with the id of the user who created the group. All groups are in one table, so two users might otherwise
+   * have the same `clientId` there.
+   */
   clientId?: string
   name: string
   description: string
@@ -55,7 +58,10 @@ export interface GroupMessageFields {
 }
 export type GroupMessage = GroupMessageFields & Stored
 
-/** The owner of all group records, because a group has several members. The owner of a message is its group. */
+/**
+ * Every record in the database has one owner. A group has several members, so all groups have this owner instead of a
+ * user. The owner of a message is its group.
+ */
 export const GROUP_OWNER_ID = 'server'
 
 export const groupsOf = (world: World) => world.records.table<GroupFields>('groups')

@@ -34,7 +34,10 @@ const RECEIPTS = 50
 const MAX_LENGTH = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
-/** Each message gets a later time than the one before, even within the same millisecond. */
+/**
+ * Each message gets a later time than the one before, even within the same millisecond. Otherwise it would count as
+ * read together with that one.
+ */
 export function keepMessage(world: World, group: Group, fields: GroupMessageFields): GroupMessage {
   const messages = groupMessagesOf(world)
   const last = messages.all(group.id).at(-1)
@@ -66,7 +69,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (readAt > before) {
       const mark = (member: Member) => (member.userId === userId ? { ...member, readAt } : member)
       groupsOf(world).update(group, { members: group.members.map(mark) })
-      // The authors see that their messages were read.
+      // Sends the messages to their authors again, who then see the new number of readers.
       all
         .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
         .slice(-RECEIPTS)
@@ -90,7 +93,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const all = messages.all(find(c).id)
     const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
     if (target < 0) throw notFound('消息')
-    // Up to the newest message, because the room has no way to load later ones.
+    // The response ends with the newest message, because the room has no way to load later ones.
     return page(c, all, all.length, all.length - target + 15)
   })
   /**

@@ -22,7 +22,7 @@ interface GrowthFields {
   coins: number
   tasksCompleted: number
   boosterRate: number
-  /** Empty without a booster. */
+  /** When the booster ends. Empty if the user has no booster. */
   boosterUntil: string
   gift: Gift | null
   /** How much growth each locked skill needs. */

@@ -1,6 +1,6 @@
 /**
- * Features of the app that growth unlocks. All are unlocked from the start; "#lock" locks one until the user has grown
- * further.
+ * Features of the app that growth unlocks. All are unlocked from the start. The test word "#lock" locks one until the
+ * user has grown further.
  */
 
 export interface Skill {

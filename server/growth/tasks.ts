@@ -30,7 +30,10 @@ interface Reward extends Partial<GrowthAward> {
   booster?: { rate: number; minutes: number }
 }
 interface TaskFields {
-  /** The reason for the task. Each reason gives one task. */
+  /**
+   * What the task was made for, such as a goal ("goal 17") or a day ("diary 2027-01-01"). There is only one task for
+   * each origin.
+   */
   origin: string
   title: string
   description: string
@@ -90,7 +93,8 @@ export function growthTasksOf(world: World, userId: string) {
       table.insert(userId, { ...task, state: 'published' })
   }
   /**
-   * Adds a main task for each goal, and a hidden one on a day with many jottings. Returns the origins that are current.
+   * Adds a main task for each active goal, and a hidden one on a day with many jottings. Returns the origins that are
+   * still valid: those of the active goals and of today.
    */
   function publishDue() {
     const goals = listGoals(world, userId).filter(({ isActive }) => isActive)

@@ -12,7 +12,8 @@ import type { World } from '../World.ts'
 const STUCK_DAYS = 2
 
 /**
- * The id of the question is that of the todo. The request with the answer says nothing else about which todo is stuck.
+ * The id of the question is the id of the todo. When the app sends the answer, nothing else in the request names the
+ * todo.
  */
 export const questionsOf = (todoId: string) => [
   {
@@ -66,8 +67,8 @@ export function dayPlanRoutes(world: World) {
   routes.post('/breakthrough/recommend', async (c) => {
     const { userId } = c.var
     const today = asText((await readBody(c)).date) || userClock(world, userId).day()
-    // The home page sends this request each time it is opened. It gets one todo a day, or the next one once that was
-    // handled. A todo whose card was deleted is not offered again.
+    // The home page sends this request each time it is opened. The server offers one todo a day, and another one once
+    // the user has handled it. No todo is offered twice, even if its card was deleted.
     const offered = offers.all(userId)
     const known = [...offered, ...breakthroughsOf(userId).map(cardOf)].map((each) => each?.todoId)
     const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
@@ -90,7 +91,8 @@ export function dayPlanRoutes(world: World) {
   })
   routes.post('/breakthrough/:todoId/confirm', (c) => {
     const id = c.req.param('todoId')
-    // Makes room for the next offer, which the app requests after this.
+    // The app then requests the next offer. Without a day, this offer no longer counts as the one of today, so the
+    // server can offer another todo.
     for (const offer of offers.all(c.var.userId)) if (offer.todoId === id) offers.update(offer, { day: '' })
     const messages = breakthroughsOf(c.var.userId).filter((message) => cardOf(message)?.todoId === id)
     for (const message of messages) messagesOf(world).update(message, { card: { ...cardOf(message), handled: true } })

@@ -1,7 +1,7 @@
 /** The errors that the server answers with, and their messages for the user. */
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 
-/** Thrown anywhere in a request, it becomes an error response with this status, message and code. */
+/** When this is thrown while a request is handled, the server responds with this status, message and code. */
 export class ApiError extends Error {
   constructor(
     readonly status: ContentfulStatusCode,

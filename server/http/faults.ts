@@ -16,7 +16,7 @@ export interface Fault {
   userId?: string
   /** How many requests are affected. Without it, all are. */
   times?: number
-  /** Milliseconds before anything else happens. */
+  /** How long the request has to wait first, in milliseconds. */
   delay?: number
   /** The status of an error response. */
   status?: number

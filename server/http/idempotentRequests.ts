@@ -13,16 +13,19 @@ type Identify = (c: Context<SignedIn>) => string | undefined | Promise<string | 
 const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
 
 /**
- * For requests before the sign-in, when there is no user id. The response opens an account, so only an identical
- * request gets it again, with the same code or password. GET requests count too, because the sign-in with WeChat uses up
- * its code with a GET request.
+ * For sign-in requests, which have no user id yet. The response signs the user in, so it is only sent again if the
+ * whole request is the same, with the same code or password. GET requests count too, because the sign-in with WeChat
+ * uses up its code with a GET request.
  */
 export const byContent: Identify = async (c) =>
   createHash('sha256')
     .update(JSON.stringify([c.req.method, c.req.url, c.req.header('Authorization'), await c.req.text()]))
     .digest('hex')
 
-/** `identify` returns whose response it is, or `undefined` when the request can be repeated without harm. */
+/**
+ * `identify` returns a key for the sender, so that nobody gets the response for somebody else. If it returns
+ * `undefined`, the request can be repeated without harm, and its response isn't stored.
+ */
 export function idempotentRequests(identify = byUser): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {

@@ -5,12 +5,13 @@ import { errorBody } from './errors.ts'
 
 const MEGABYTE = 1024 * 1024
 /**
- * Paths below which files are uploaded. Without a Content-Length only the smaller limit for records applies, because
- * the body is then read into memory to measure it.
+ * Requests below these paths upload files, so they may be larger than others. Without a Content-Length the server has
+ * to read the body into memory to measure it, so they may not be larger then.
  */
 const FILES = /^\/api\/(upload|media)\//
 /**
- * URLs whose signature is permission enough. Their origin isn't checked, because pages in a sandboxed frame have none.
+ * URLs with a signature, which need no other permission. Their origin isn't checked, because pages in a sandboxed frame
+ * have none.
  */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
 /**

@@ -56,7 +56,8 @@ const PREFIXES: readonly Prefix[] = [
   [/^请查看我最近上传到网盘的文件/, () => toolReply(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // The form has the amount first and the date last. It is read in the opposite order: 今天记账：午饭 26
+    // The message is a form with the amount in the first line and the date in the last one. `handleBill` gets it as a
+    // sentence: 今天记账：午饭 26
     (context, form) => {
       const [dateLine = '', date = ''] = /日期：(.*)/.exec(form) ?? []
       const bill = form

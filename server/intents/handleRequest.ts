@@ -109,13 +109,14 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
 /** From the first probability on 小汐 acts at once, from the second one on it asks first. */
 const SURE = 0.6
 const LIKELY = 0.25
-/** If the probability of a mere story (the intent `smallTalk`) is below this, 小汐 acts without asking. */
+/** If the intent `smallTalk` is less likely than this, the user probably wants something, so 小汐 acts without asking. */
 const UNLIKELY_SMALL_TALK = 0.1
 
 function handleByIntent(context: MessageContext): Reply | undefined {
-  // After 写日记 and the question what to write, 每天都这么忙 is the text of the diary, not a request for a habit.
+  // After 写日记 and the question what to write, 每天都这么忙 is the text of the diary, not a request for a habit. So only the
+  // original request is classified.
   const intents = classifyIntent(context.requestWithoutDetails ?? context.text)
-  const story = intents.find(({ name }) => name === 'smallTalk')!.probability
+  const smallTalk = intents.find(({ name }) => name === 'smallTalk')!.probability
   // 看看这张晚霞 is about the photo that was sent with it, which 小汐 can't see. Only a clear request is carried out.
   const enough = context.hasFiles ? SURE : LIKELY
   for (const { name, probability } of intents) {
@@ -123,7 +124,7 @@ function handleByIntent(context: MessageContext): Reply | undefined {
     if (!handler || probability < enough) return undefined
     const reply = handler.handle(context)
     if (!reply) continue
-    if (!reply.toolCalls || !handler.confirmation || probability > SURE || story < UNLIKELY_SMALL_TALK) return reply
+    if (!reply.toolCalls || !handler.confirmation || probability > SURE || smallTalk < UNLIKELY_SMALL_TALK) return reply
     const [question, choice] = handler.confirmation
     return { question, choices: [choice, '不用了'], ifConfirmed: reply }
   }

@@ -13,7 +13,7 @@ import { sessionsOf } from '../../wellbeing/courses/courses.ts'
 import { healthBindingsOf } from '../../wellbeing/health.ts'
 import type { World } from '../../World.ts'
 
-/** When the event happened or will happen. Empty if it doesn't. */
+/** When the event happened or will happen. An empty value means "never". */
 type Moment = string | number | false | null | undefined
 
 const event = <T>(

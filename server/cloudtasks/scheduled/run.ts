@@ -1,7 +1,9 @@
 /**
- * Runs the timed tasks that are due; called once a second. A run saves its message first, then its record, both under
- * ids derived from the number of runs, and only then updates the task. So if the server is killed in between, no run is
- * lost and no message is sent twice. Several runs that were missed while the server was off are made up for by one.
+ * Runs the timed tasks that are due. The server calls this once a second.
+ *
+ * A run saves its message first, then its record, and then updates the task. The ids of the message and the record
+ * contain the number of the run. So if the server is killed in between, no run is lost and no message is sent twice. A
+ * task that has missed several runs while the server was off runs only once.
  */
 import { errorMessageOf } from '../../http/errors.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
@@ -87,7 +89,7 @@ function run(world: World, task: ScheduledTask, now: number): void {
   })
 }
 
-/** When the run was due. If several runs were missed, it is today's time. */
+/** When the run was due. If runs were missed on earlier days, and today's time is over too, this is today's time. */
 function dueSince(world: World, task: ScheduledTask, now: number): number {
   const clock = userClock(world, task.userId)
   const todays = momentOn(task, clock, clock.day(now))

@@ -7,7 +7,7 @@ import { EVENTS } from './events.ts'
 
 export interface Schedule {
   triggerType: 'time' | 'event'
-  /** Only suggestions use "once", not the editor. */
+  /** The user can't choose "once" in the editor. Only tasks that 小汐 suggests have it. */
   frequency?: 'daily' | 'weekly' | 'monthly' | 'once'
   /** HH:mm */
   time?: string
@@ -74,8 +74,8 @@ export function describeSchedule(schedule: Schedule): string {
 }
 
 /**
- * How many days ahead the next run is searched. Every schedule has a date within a year, because in shorter months the
- * 31st means the last day.
+ * How many days ahead the next run is searched. A year is enough even for the 31st of February, which means the last
+ * day of the month.
  */
 const MAX_DAYS_AHEAD = 366
 

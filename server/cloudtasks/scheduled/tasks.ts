@@ -16,7 +16,7 @@ interface ScheduledTaskFields extends Schedule {
   scheduleText: string
   /** Null while the task is disabled, and for tasks that are started by events. */
   nextRunAt: string | null
-  /** The time when the task was made, changed or switched on. Earlier events don't count. */
+  /** The time when the task was made, changed or switched on. Events before this time don't start it. */
   since: string
   lastRunAt: string | null
   lastRunStatus: string | null

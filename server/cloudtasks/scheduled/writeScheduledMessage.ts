@@ -41,7 +41,9 @@ const writerFor = (requirement: string) => ANSWERS.find(([words]) => words.test(
 
 export const needsWeb = (requirement: string): boolean => writerFor(requirement) === refuseWithoutWeb
 
-/** A request that begins with 提醒我 can always be carried out: the user gets at least their own words back. */
+/**
+ * A request that begins with 提醒我 can always be carried out: if no records fit, the message only repeats the request.
+ */
 export const canWriteScheduledMessage = (requirement: string): boolean =>
   requirement.startsWith('提醒我') || (!!writerFor(requirement) && !needsWeb(requirement))
 

@@ -11,11 +11,12 @@ import { INTENTS, trainingExamples } from './trainingExamples.ts'
 const MAX_CHARACTERS = 1000
 
 /**
- * The features of a text: its characters, each pair of neighbouring characters, and its length, because stories are
- * longer than requests.
+ * The features of a text: its characters, each pair of neighbouring characters, and its length, because a message in
+ * which the user only tells something is longer than a request.
  */
 function featuresOf(text: string): number[] {
-  // Quotation marks would count as punctuation between clauses, and the numbers of 2026-03-08 as amounts of money.
+  // Quotation marks and dates are removed. The marks would count as punctuation between clauses, and the numbers of
+  // 2026-03-08 as amounts of money.
   const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(/[「」『』“”"]/g, '')
   const letters = characterCodes(words)
   const pairs = [...letters, undefined].map((letter, at) => hashOf(letters[at - 1], letter))

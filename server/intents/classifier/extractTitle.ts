@@ -95,7 +95,8 @@ function completeLists(text: string, stays: number[]): void {
     if (letter !== '、' || !stays[at - 1]) continue
     const end = all.findIndex((each, later) => later > at && IS_MARK.test(each))
     const item = [at + 1, end < 0 ? all.length : end] as const
-    // Other words may follow the last item, so it is only added if no character of it was kept.
+    // Other words may follow the last item. If the classifier has kept a part of it, that part is probably the whole
+    // item, so nothing is added.
     if (all[end] === '、' || !stays.slice(...item).includes(1)) stays.fill(1, ...item)
   }
 }

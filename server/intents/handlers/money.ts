@@ -18,7 +18,7 @@ export function handleBill({ text, clock }: MessageContext): Reply | undefined {
 
 export function handleSpendingQuestion({ world, userId, text, clock }: MessageContext): Reply {
   const { from, to, rest } = parsePeriod(text, clock) ?? { rest: text }
-  // The description of an existing bill, such as 奶茶, or else a category, such as 餐饮.
+  // The user may ask about the description of an existing bill, such as 奶茶, or about a category, such as 餐饮.
   const known = billsOf(world)
     .all(userId)
     .find(({ description = '' }) => description.length > 1 && rest.includes(description))

@@ -40,7 +40,8 @@ const CHANGING = new Set(
 function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages }: MessageContext): ExistingRecord[] {
   // Only the text before the new value counts, because a new name (改成瘦 8 斤) isn't the name of a record yet.
   const others = [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
-  // 那个会取消了 refers to an earlier message, 删掉周会 doesn't.
+  // One other character is allowed, as in 那个会取消了. A cancellation without 这 or 那 may have none: 删掉周会 names another
+  // record.
   const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
   if (others > most || /^[他她]/.test(text)) return []
