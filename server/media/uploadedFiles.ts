@@ -30,7 +30,10 @@ export const filesWithWords = (world: World, userId: string): Set<string> =>
       .flatMap((message) => (wordsOf(message) ? mediaIdsOf(message) : [])),
   )
 
-/** `audioFileId` is kept, because it still hides the transcript of a private recording from others. */
+/**
+ * The fields that are cleared when the last file of a message is deleted. `audioFileId` is kept: with it,
+ * `isHiddenFromOthers` still hides the transcript of the deleted recording.
+ */
 const WITHOUT_FILES = {
   imageFileId: undefined,
   imageFileIds: undefined,
@@ -58,7 +61,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)
-  // Private files count too, because they may become public again.
+  // Files in the private space count, too, because the user may move them out of it again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)

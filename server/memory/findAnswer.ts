@@ -1,6 +1,6 @@
 /**
  * Finds the answer to a question in everything that the user has stored or said: the sentence that shares the most
- * characters with it. As in every search, characters that occur in few sentences count for more.
+ * characters with it. Characters that occur in few sentences count for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { isQuestion } from '../intents/classifier/classifyIntent.ts'
@@ -25,8 +25,9 @@ export interface FoundText {
   isSure: boolean
 }
 
-/** The share of the question that an answer must contain, and the share that makes a sentence similar. */
+/** A sentence that contains this share of the question is the answer. */
 const FITS = 0.4
+/** A sentence that contains less than this share of the question is not even similar. */
 const IS_NEAR = 0.25
 
 export function findAnswer(world: World, userId: string, question: string): FoundText | undefined {

@@ -35,7 +35,10 @@ const MAX_TEXTS = 3
 /** The most characters of all documents together. The rest of the prompt is for the messages. */
 const MAX_FILE_CHARACTERS = 8_000
 
-/** Each file with the latest message that contains it, or that quotes the message with the file. */
+/**
+ * Returns each file together with the latest message that contains it. The files of a quoted message count as files of
+ * the message that quotes it.
+ */
 function filesIn(world: World, messages: readonly ChatMessage[]): [Media, ChatMessage][] {
   const files = messages.flatMap((message) =>
     [quotedIn(world, message) ?? [], message]

@@ -61,8 +61,8 @@ const WAKES = /起床|起来|早.{0,2}起|(?<!提)醒|闹[钟铃]/
 const CALLS = /[叫喊]我?[吧。！!]*$/
 
 /**
- * Whether a time without 上午 or 下午 is after noon: 三点 is in the afternoon, 八点 is the next one to come, and 十点
- * in place of 19:00 is in the evening.
+ * Whether a time without 上午 or 下午 is after noon. 三点 is in the afternoon. 八点 means the next eight o'clock. If a
+ * plan is moved from 19:00 to 十点, the new time is in the evening, too.
  */
 function isInLaterHalf({ start, index }: ParsedResult, text: string, { now, before }: Around): boolean {
   const hours = start.get('hour')!

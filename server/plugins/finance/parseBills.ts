@@ -16,8 +16,8 @@ const MAX_CHARACTERS = 300
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
 /**
- * How many days ago a bill can be if its text only names a day that comes again every year. For example, a bill for 端午
- * that is noted before the festival gets today's date, not the date of the last festival.
+ * A bill for 端午 normally gets the date of the last festival. If that was more days ago than this, the user is
+ * preparing for the next one, and the bill gets today's date.
  */
 const MAX_DAYS_AGO = 180
 
