@@ -67,7 +67,7 @@ export interface EncryptedFile {
   thumbnail?: { object: string; encThumbKey: string; encThumbHeader: string }
 }
 
-/** A place in another record that contained `field` of the file, such as its name. */
+/** Where another record repeated a `field` of the file, such as its name. `path` leads to the text in that record. */
 export interface HiddenWord {
   table: string
   id: string

@@ -21,7 +21,7 @@ export interface FoundText {
   day: string
   /** The time of a plan, or the amount of a bill. */
   detail?: string | null
-  /** Whether it answers the question. Otherwise it is only similar. */
+  /** Whether the sentence answers the question. Otherwise it is only similar. */
   isSure: boolean
 }
 
@@ -32,7 +32,7 @@ const IS_NEAR = 0.25
 
 export function findAnswer(world: World, userId: string, question: string): FoundText | undefined {
   const near = findNear(question, allSentences(world, userId))
-  // Earlier questions in the chat answer nothing.
+  // The chat also contains this question and earlier ones, which are no answers.
   const best = near.find(({ kind, text }) => kind !== 'chat' || !(text.startsWith(question) || isQuestion(text)))
   if (!best) return undefined
   const { kind, record, text, fit } = best
@@ -65,7 +65,8 @@ function sentencesOf(whole: string): string[] {
 }
 
 /**
- * Added to the number of sentences: among the few sentences of a new user, every character would otherwise seem rare.
+ * Added to the number of sentences. A new user has only a few, and a character that occurs in one or two of them would
+ * otherwise seem too frequent to count.
  */
 const OTHERS = 100
 /**

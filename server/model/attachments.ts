@@ -20,7 +20,9 @@ export interface Attachments {
   pictures: readonly Bytes[]
 }
 
-/** The files of a message, with the files of the drive that it refers to, but without private ones. */
+/**
+ * The files that a message contains, and those of the drive that it refers to. Files in the private space are left out.
+ */
 export const filesOf = (world: World, { references = [], ...message }: ChatMessage): Media[] =>
   remainingMedia(world, message.userId, [...mediaIdsOf(message), ...references.flatMap(({ fileId }) => fileId ?? [])])
 

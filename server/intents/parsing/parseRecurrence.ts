@@ -44,7 +44,7 @@ function everyMonths(text: string, some = ''): Recurrence {
   return monthly(text, months)
 }
 
-/** Dates of the lunar calendar can't be repeated, because they fall on another day each year. */
+/** Timed tasks can't repeat a date of the lunar calendar, because it falls on another day each year. */
 function yearly(text: string): Recurrence | 'other' {
   if (/农历|月初.|[正腊]月/.test(text)) return 'other'
   return monthly(text, [Number(dateIn(text).slice(5, 7))])

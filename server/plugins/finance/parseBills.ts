@@ -47,7 +47,7 @@ export function parseBills(said: string, clock: UserClock): BillFields[] {
 
 const IS_TOTAL = /一共|总共|合计|加起来/
 
-/** Ends a bill after each amount. A text with a total is a single bill. */
+/** Splits a text into parts with one amount each, which become bills. A text with a total is a single bill. */
 function partsOf(text: string): string[] {
   if (parseAmounts(text).length < 2 || IS_TOTAL.test(text)) return [text]
   const parts: string[] = []
