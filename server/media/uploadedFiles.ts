@@ -43,9 +43,9 @@ const WITHOUT_FILES = {
 }
 
 /**
- * Deletes a file permanently. A message whose last file this was is deleted too, unless it has text of its own. If the
- * file is in the private space, that text is hidden. It would become visible again, so the message is deleted, too.
- * Returns the ids of the deleted messages.
+ * Deletes a file permanently, and each message that has neither another file nor text of its own. If the file is in the
+ * private space, the text of its message is hidden. Without the file, it would be visible again, so such a message is
+ * deleted, too. Returns the ids of the deleted messages.
  */
 export async function deleteFilePermanently(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
