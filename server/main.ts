@@ -75,8 +75,7 @@ app.use(
   serveStatic({
     root: 'dist',
     precompressed: true,
-    // Voice clips are cached for a day: a workout is counted aloud offline too, when the browser can't check for a new
-    // version.
+    // Workouts are counted aloud with voice clips. They are cached for a day, so that they can also be heard offline.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
       // These file names contain a hash of the content, so browsers can keep the files for ever.
@@ -114,8 +113,8 @@ const server = serve(
     console.log('用手机号登录，验证码会显示在这里。')
   },
 ) as Server
-// A proxy for https talks plain http to this server, but the URLs in responses must have the scheme that the browser
-// uses.
+// With a proxy for https, requests reach this server by http, but the URLs in its responses must begin with https. For
+// this, the connection is marked as encrypted.
 server.prependListener('request', ({ headers, socket }) => {
   const [scheme] = String(headers['x-forwarded-proto'] ?? '').split(',')
   Object.assign(socket, { encrypted: scheme!.trim() === 'https' })

@@ -67,7 +67,7 @@ export interface EncryptedFile {
   thumbnail?: { object: string; encThumbKey: string; encThumbHeader: string }
 }
 
-/** A place in another record that contained `field` of the file, such as its name. */
+/** Where another record repeated a `field` of the file, such as its name. `path` leads to the text in that record. */
 export interface HiddenWord {
   table: string
   id: string
@@ -75,7 +75,9 @@ export interface HiddenWord {
   field: string
 }
 
-/** The URL of a file is this path and the file's id. Without the first "/" that is the file's key. */
+/**
+ * The path of a file's URL, without its id. The same path and id, but without the first "/", are the `key` of the file.
+ */
 const MEDIA_PATH = '/api/media/'
 
 /**
@@ -86,7 +88,7 @@ export const allMediaOf = (world: World) => world.records.table<MediaFields>('me
 /** All files but those in the private space. */
 export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
 
-/** Which of the files are in the private space now. They may come back from it. */
+/** Which of the files are in the private space now. */
 export const privateIds = (world: World, userId: string, ids: readonly string[]): string[] =>
   ids.filter((id) => allMediaOf(world).find(userId, id)?.privacy)
 
@@ -158,7 +160,10 @@ export const mediaUrl = (world: World, c: Context, id: string, purpose = '', day
 export const SMALL_WIDTH = 800
 const SMALL = `image/resize,w_${SMALL_WIDTH}`
 
-/** The smaller version of a photo, for lists. Animated, small and unmeasured pictures are shown in full size. */
+/**
+ * The smaller version of a photo, for lists. Animated and small pictures are shown in full size, and so are those whose
+ * width is unknown.
+ */
 const listUrlOf = (url: string, { width, mimeType }: MediaFields) =>
   Number(width) > SMALL_WIDTH && mimeType !== 'image/gif' ? `${url}&x-oss-process=${SMALL}` : url
 

@@ -39,7 +39,7 @@ export interface MessageFields {
 export type Message = MessageFields & Stored
 /** A message as the model reads it. It may not be stored, so most fields are optional. */
 export type ChatMessage = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
-/** What `isPrivate` needs. Copies of a message may have no other fields. */
+/** What `isPrivate` needs: the user and, if the message has any, the ids of its files. */
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
@@ -116,8 +116,8 @@ export function isPrivate(world: World, message: WithFiles): boolean {
 }
 
 /**
- * Like `isPrivate`, but for other readers than the user. For them a deleted file is gone too, while the user still sees
- * it in the chat.
+ * Whether the text of a message must not be shown to other users. Unlike with `isPrivate`, this is also so when all its
+ * files are deleted or in the trash. The user still sees the text then.
  */
 export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)

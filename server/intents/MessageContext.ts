@@ -10,7 +10,7 @@ export interface MessageContext {
   world: World
   userId: string
   text: string
-  /** If `text` is a request with details that the user has added later, the request without them. */
+  /** The original request, if `text` consists of a request and the details that the user has added later. */
   requestWithoutDetails?: string
   /** Whether the message was sent together with photos, videos or documents. */
   hasFiles?: boolean
@@ -32,7 +32,7 @@ export interface MessageContext {
   userMessages: readonly string[]
 }
 
-/** If the user quotes a card, the app puts it before the text of the message. */
+/** Matches a card that the user quotes. The app puts it before the text that the user has typed. */
 const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 export const withoutQuotedCard = (said: string): string => said.replace(QUOTED_CARD, '')
 
@@ -40,7 +40,9 @@ type Asked = ChatMessage & { uiSpec?: { id: string; spec: Block }[] }
 const choiceIn = ({ root, elements }: Block) =>
   (elements[root]?.props ?? {}) as { question?: string; options?: string[] }
 
-/** The text of an answer. The tokens of its choices are replaced by their questions. */
+/**
+ * The text of a message. Where the app shows choices, the text has a placeholder, which is replaced by their question.
+ */
 const withQuestions = ({ content, uiSpec = [] }: Asked): string =>
   uiSpec.reduce((text, { id, spec }) => text.replace(`[[ui:${id}]]`, choiceIn(spec).question ?? ''), content).trim()
 
@@ -75,7 +77,7 @@ export function createContext(
   before: readonly ChatMessage[],
 ): MessageContext {
   const clock = userClock(world, userId)
-  // Messages that have become private aren't used.
+  // Messages whose files are all in the private space aren't used.
   const latest = untilAsked(before.slice(-MAX_EARLIER_MESSAGES), said, clock)
     .filter((message) => !isPrivate(world, message))
     .reverse()

@@ -12,8 +12,7 @@ import type { Handler } from './Reply.ts'
 interface IntentHandler {
   handle: Handler
   /**
-   * Only for functions that create a record. If the intent isn't certain, 小汐 asks this question first, with this
-   * choice.
+   * For handlers that create a record. If the intent is uncertain, 小汐 first asks this question. The choice means yes.
    */
   confirmation?: readonly [question: string, choice: string]
 }

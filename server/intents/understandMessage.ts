@@ -14,7 +14,7 @@ import { CANCELS } from './parsing/parseChange.ts'
 import { parseDateTime } from './parsing/parseDateTime.ts'
 import { DETAILS_SEPARATOR, isDetailQuestion, isValueQuestion, textReply, toolReply, type Reply } from './Reply.ts'
 
-/** A longer message is taken for a story: it contains many words that would be a request elsewhere. */
+/** In a longer message, the user mostly just tells something. Many of its words would be understood as requests. */
 const MAX_CHARACTERS = 300
 
 export const understandMessage = (context: MessageContext): Reply | undefined =>
@@ -76,14 +76,18 @@ function repeatForOtherDays(context: MessageContext): Reply | undefined {
     : handleRequest({ ...context, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
-/** Intents that never answer a question of 小汐: other questions, and things to be done at once. */
-const NO_ANSWERS =
+/**
+ * A message with one of these intents is never an answer to a question of 小汐: the user asks something else, or wants
+ * something to be done at once.
+ */
+const NEVER_ANSWERS =
   /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
 const MAX_ANSWER_LENGTH = 15
 function isUnrelated({ text, answers }: MessageContext): boolean {
   const { name, probability } = classifyIntent(text)[0]!
   return (
-    (NO_ANSWERS.test(name) && probability > CERTAIN) || (isValueQuestion(answers[0]) && text.length > MAX_ANSWER_LENGTH)
+    (NEVER_ANSWERS.test(name) && probability > CERTAIN) ||
+    (isValueQuestion(answers[0]) && text.length > MAX_ANSWER_LENGTH)
   )
 }
 

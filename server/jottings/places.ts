@@ -45,7 +45,7 @@ const placesNear = (latitude: unknown, longitude: unknown) =>
     .filter(({ distance }) => distance <= NEARBY_METRES)
     .sort((one, other) => one.distance - other.distance)
 
-/** The place at this position. Anything further away than 500 metres is only nearby. */
+/** The known place that is nearest to this position, if it is at most 500 metres away. */
 export const placeAt = (latitude: unknown, longitude: unknown) =>
   placesNear(latitude, longitude).find(({ distance }) => distance <= THERE_METRES)
 
@@ -61,7 +61,7 @@ export function openPlaceRoutes() {
   })
   routes.get('/map/sdk.js', async (c) => {
     const script = await readFile(new URL('./mapStandIn.js', import.meta.url), 'utf8')
-    // Cached for a day, so that the map can show the device's own points offline.
+    // The script is cached for a day. So the map also opens offline, with the points that the app has stored.
     const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'max-age=86400' }
     return c.body(script, 200, headers)
   })

@@ -22,8 +22,8 @@ export function imageRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/', (c) => {
-      // By upload time, as the album groups them. Sorted by the time of the shot, the same day would appear several
-      // times.
+      // The photos are sorted by upload time, because the album groups them by it. If they were sorted by the time of
+      // the shot, the same day would appear several times.
       const all = picturesOf(world, c.var.userId)
         .filter((media) => isInFolder(media, c.req.query('folderId')))
         .reverse()
@@ -76,7 +76,7 @@ export function pictureServiceRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/upload/proxy-image', async (c) => {
-      // Only files of this server, with a valid signature: it must not fetch any URL that a client sends.
+      // The server must not fetch any URL that a client sends, so only signed URLs of its own files are accepted.
       const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}

@@ -15,7 +15,7 @@ export function withoutCompanions(files: readonly Media[]): Media[] {
 }
 
 /**
- * The file and its companion video. If only one of the two is in the trash, as earlier versions left them, they are
+ * The file and its companion video. Earlier versions could move only one of the two to the trash. Such files are
  * treated separately.
  */
 export function withCompanion(world: World, file: Media): Media[] {

@@ -16,7 +16,7 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
   return bytes
 }
 
-/** As a stream, for files that may be too large for memory. */
+/** Reads a file as a stream, because it may be too large for memory. */
 export async function readChunks(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
   if ((await world.files.size(id)) === undefined) throw notFound('文件')
   return world.files.stream(id)
@@ -77,14 +77,18 @@ export function mediaFileRoutes(world: World) {
     })
 }
 
-/** Pictures in web pages are loaded without a sign-in. Their keys are signed instead. */
+/**
+ * Anyone who has the link can open a web page, so its pictures are loaded without a sign-in. The signature in their key
+ * is the permission.
+ */
 export function textPictureRoutes(world: World) {
   const routes = new Hono()
   // The app calls this route by its full path, but its base URL may already end in /api.
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isNotDeleted(media)) throw notFound('图片')
-    // Sent directly: the picture's own signed URL would still work for weeks after the page was deleted.
+    // The server sends the picture itself. If it redirected to the signed URL of the picture, that URL would still work
+    // for weeks after the page was deleted.
     return sendFile(world, c, media.id, 'no-cache')
   })
   return routes

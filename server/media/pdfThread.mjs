@@ -8,8 +8,8 @@ Promise.withResolvers ??= function () {
   const [resolve, reject] = settle
   return { promise, resolve, reject }
 }
-// Without this class the PDF library decompresses in JavaScript. That memory is freed when this thread is terminated
-// halfway, which native memory is not.
+// Without this class, the PDF library decompresses data in JavaScript. If this thread is terminated halfway, that
+// memory is freed. The native memory of the class wouldn't be.
 delete globalThis.DecompressionStream
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 

@@ -16,7 +16,9 @@ const ABANDONED_AFTER_MS = 24 * 3600_000
 
 export const pendingUploadsOf = (world: World) => world.records.table<PendingUpload>('pendingUploads')
 
-/** Removes the upload and its parts. The complete file stays if it has its own record by now. */
+/**
+ * Removes the upload and its parts. After a successful upload, the complete file has a record of its own and is kept.
+ */
 export async function endUpload(world: World, upload: PendingUpload & Stored): Promise<void> {
   pendingUploadsOf(world).remove(upload)
   const { id, parts } = upload

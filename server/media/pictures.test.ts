@@ -51,7 +51,7 @@ test('small, animated, SVG and broken pictures are sent unchanged', async () => 
   const broken = await upload(new File([half], 'b.png', { type: 'image/png' }))
   expect(broken.thumbnailUrl).not.toBe(broken.url)
   expect(await read(broken.thumbnailUrl)).toEqual({ status: 200, size: 900 })
-  // An image library is busy with this for a minute and a half, even if it only looks for the size.
+  // An image library would need 90 seconds to find the size of this drawing, longer than the test may take.
   const parts = [1, 2, 3, 4].map((at) => `<g id="g${at}">${`<use href="#g${at - 1}"/>`.repeat(10)}</g>`)
   const nested = `<g id="g0"><text>${'字a'.repeat(200)}</text></g>${parts.join('')}`
   for (const [size, content] of [

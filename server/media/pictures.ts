@@ -13,8 +13,8 @@ import type { World } from '../World.ts'
  */
 async function loadSharp() {
   const { default: sharp } = await import('sharp')
-  // SVG is blocked: finding the size of a drawing of 2 KB can take minutes. Meanwhile other requests would wait, because
-  // their tokens are checked in the same threads.
+  // SVG is blocked, because finding the size of a drawing of 2 KB can take minutes. This work runs in the same threads
+  // as the check of sign-in tokens, so other requests would have to wait.
   sharp.block({ operation: ['VipsForeignLoadSvg'] })
   return sharp
 }

@@ -16,7 +16,7 @@ endstream endobj
 5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
 trailer<</Root 1 0 R>>`
 
-/** Three megabytes that decompress to as many gigabytes. */
+/** A PDF of three megabytes that becomes three gigabytes when it is decompressed. */
 function hugePdf() {
   const [head = '', tail = ''] = PDF.split(/<<\/Length[^]*ET/)
   const room = deflateRawSync(new Uint8Array(16 * 1024 * 1024), { finishFlush: constants.Z_FULL_FLUSH })

@@ -11,13 +11,13 @@ import type { World } from '../World.ts'
 
 const READABLE = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt|pdf|docx)$/i
 const MAX_BYTES = 10 * 1024 * 1024
-/** More than a model is ever given. Later pages are not read. */
+/** A model is never given more text than this, so later pages of a PDF are not read. */
 const MAX_CHARACTERS = 20_000
 
 export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' | 'mimeType' | 'size'>): boolean =>
   size <= MAX_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
 
-/** Empty for a file that has no text, such as a scanned page, or can't be opened. */
+/** Returns an empty text for a file that has none, such as a scanned page, or can't be opened. */
 export async function readDocument(
   world: World,
   { userId, id, filename }: Pick<Media, 'userId' | 'id' | 'filename'>,

@@ -8,10 +8,7 @@ import type { Chunks } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const TIMEOUT_MS = 60_000
-/**
- * Only formats that contain all their data. A playlist that was uploaded as a video could show any video of this
- * computer.
- */
+/** Playlists are not allowed. A user could upload one as a video, and it could name any video file on this computer. */
 const FORMATS = [
   'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv',
   'mp3,wav,aac,flac,amr',

@@ -13,7 +13,7 @@ export const subtitleOf = (world: World, { userId, id }: Media) =>
     .all(userId)
     .find(({ videoId }) => videoId === id)
 
-/** Called when the file is deleted: what was said in it is as personal as the sound. */
+/** Called when the file is deleted or encrypted, because the transcript contains everything that was said in it. */
 export function removeSubtitle(world: World, media: Media): void {
   const subtitle = subtitleOf(world, media)
   if (subtitle) subtitlesOf(world).remove(subtitle)

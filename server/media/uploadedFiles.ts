@@ -30,7 +30,10 @@ export const filesWithWords = (world: World, userId: string): Set<string> =>
       .flatMap((message) => (wordsOf(message) ? mediaIdsOf(message) : [])),
   )
 
-/** `audioFileId` is kept, because it still hides the transcript of a private recording from others. */
+/**
+ * The fields that are cleared when the last file of a message is deleted. `audioFileId` is kept: with it,
+ * `isHiddenFromOthers` still hides the transcript of the deleted recording.
+ */
 const WITHOUT_FILES = {
   imageFileId: undefined,
   imageFileIds: undefined,
@@ -40,9 +43,9 @@ const WITHOUT_FILES = {
 }
 
 /**
- * Deletes a file permanently. A message whose last file this was is deleted too, unless it has text of its own. Text
- * that was private together with the file would become visible again, so it goes as well. Returns the ids of the
- * deleted messages.
+ * Deletes a file permanently, and each message that has neither another file nor text of its own. If the file is in the
+ * private space, the text of its message is hidden. Without the file, it would be visible again, so such a message is
+ * deleted, too. Returns the ids of the deleted messages.
  */
 export async function deleteFilePermanently(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
@@ -58,7 +61,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)
-  // Private files count too, because they may become public again.
+  // Files in the private space count, too, because the user may move them out of it again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)

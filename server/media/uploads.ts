@@ -33,8 +33,8 @@ import { missingCovers } from './videoCovers.ts'
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
 /**
- * Larger pages stay plain files. A web page is a record, and all records must fit into memory, or the server can't
- * start.
+ * Larger HTML files don't become web pages. A web page is a record, and all records must fit into memory, or the server
+ * can't start.
  */
 const MAX_PAGE_BYTES = 20 * 1024 * 1024
 
@@ -80,8 +80,8 @@ export const fileTrash = (world: World): Trash<MediaFields> => ({
   atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (media) => {
     const { userId, id } = media
-    // Files are removed before their records. If the server is killed in between, the records still lead to the
-    // remaining files.
+    // Files are removed before their records. If the server is killed in between, the trash still lists them, so the
+    // user can delete them again.
     for (const each of withCompanion(world, media))
       for (const name of [each.id, each.coverId]) if (name) await world.files.remove(name)
     // Another device may have emptied the trash at the same time.
@@ -242,7 +242,8 @@ export function uploadRoutes(world: World) {
   routes.get('/:id/content', async (c) => {
     const media = findReadable(c.var.userId, c.req.param('id'))
     const headers: Record<string, string> = { 'Content-Type': media.mimeType }
-    // A client that needs a certain revision compares it with this header.
+    // The app sends this header if the user has agreed to a certain revision of the file. It then checks the revision
+    // that the server returns.
     if (c.req.header('X-Velmorine-Revision')) {
       headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
       headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(media.filename)}`

@@ -13,7 +13,10 @@ const working = new WeakSet<World>()
 /** Set by the first try on a machine without ffmpeg. Lists then don't wait for covers that can't be made. */
 let isProgramMissing = false
 
-/** Videos that are not tried again until the server restarts. On a full disk this can't be stored in their records. */
+/**
+ * Videos whose cover could not be made. The server only tries them again after a restart. This is also noted here
+ * because their records can't be changed while the disk is full.
+ */
 const failed = new Set<string>()
 
 const lacksCover = (media: Media) =>

@@ -1,6 +1,6 @@
 /**
  * Finds the answer to a question in everything that the user has stored or said: the sentence that shares the most
- * characters with it. As in every search, characters that occur in few sentences count for more.
+ * characters with it. Characters that occur in few sentences count for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { isQuestion } from '../intents/classifier/classifyIntent.ts'
@@ -21,17 +21,18 @@ export interface FoundText {
   day: string
   /** The time of a plan, or the amount of a bill. */
   detail?: string | null
-  /** Whether it answers the question. Otherwise it is only similar. */
+  /** Whether the sentence answers the question. Otherwise it is only similar. */
   isSure: boolean
 }
 
-/** The share of the question that an answer must contain, and the share that makes a sentence similar. */
+/** A sentence that contains this share of the question is the answer. */
 const FITS = 0.4
+/** A sentence that contains less than this share of the question is not even similar. */
 const IS_NEAR = 0.25
 
 export function findAnswer(world: World, userId: string, question: string): FoundText | undefined {
   const near = findNear(question, allSentences(world, userId))
-  // Earlier questions in the chat answer nothing.
+  // The chat also contains this question and earlier ones, which are no answers.
   const best = near.find(({ kind, text }) => kind !== 'chat' || !(text.startsWith(question) || isQuestion(text)))
   if (!best) return undefined
   const { kind, record, text, fit } = best
@@ -64,7 +65,8 @@ function sentencesOf(whole: string): string[] {
 }
 
 /**
- * Added to the number of sentences: among the few sentences of a new user, every character would otherwise seem rare.
+ * Added to the number of sentences. A new user has only a few, and a character that occurs in one or two of them would
+ * otherwise seem too frequent to count.
  */
 const OTHERS = 100
 /**

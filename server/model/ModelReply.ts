@@ -19,7 +19,10 @@ export class ModelReply {
   private hasSpoken = false
   private isNewText = true
   private readonly filter = placeholderFilter()
-  /** Messages of tools that have done something since the model last wrote text. */
+  /**
+   * What the tools have done since the model last wrote text. If the model writes nothing more, these messages are
+   * added to the reply.
+   */
   unsaid: string[] = []
 
   constructor(private readonly writer: ReplyWriter) {}

@@ -20,7 +20,9 @@ export interface Attachments {
   pictures: readonly Bytes[]
 }
 
-/** The files of a message, with the files of the drive that it refers to, but without private ones. */
+/**
+ * The files that a message contains, and those of the drive that it refers to. Files in the private space are left out.
+ */
 export const filesOf = (world: World, { references = [], ...message }: ChatMessage): Media[] =>
   remainingMedia(world, message.userId, [...mediaIdsOf(message), ...references.flatMap(({ fileId }) => fileId ?? [])])
 
@@ -35,7 +37,10 @@ const MAX_TEXTS = 3
 /** The most characters of all documents together. The rest of the prompt is for the messages. */
 const MAX_FILE_CHARACTERS = 8_000
 
-/** Each file with the latest message that contains it, or that quotes the message with the file. */
+/**
+ * Returns each file together with the latest message that contains it. The files of a quoted message count as files of
+ * the message that quotes it.
+ */
 function filesIn(world: World, messages: readonly ChatMessage[]): [Media, ChatMessage][] {
   const files = messages.flatMap((message) =>
     [quotedIn(world, message) ?? [], message]

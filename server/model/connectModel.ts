@@ -35,8 +35,8 @@ const SILENCE_TIMEOUT_MS = 3 * 60_000
 export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
   /**
-   * Whether the model begins with its reasoning and sends only the closing `</think>` tag, not the opening one. Many
-   * models do so; it is noticed at the first closing tag.
+   * Many models begin with their reasoning, but send only the tag `</think>` at its end, not the one at its beginning.
+   * The server notices this in the first answer, and from then on removes the reasoning of such a model.
    */
   let startWithReasoning = false
   const withoutThoughts = () => {

@@ -230,7 +230,7 @@ test('a rejected key is reported in plain words, and the key is neither shown no
   const { ask } = await start([401])
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
-  // A request that an earlier test has left open may fail meanwhile and be logged, too.
+  // The log may also contain the failure of a request that an earlier test has left open.
   expect(log.mock.calls).toContainEqual(['模型没有答完', '401'])
   expect(JSON.stringify(log.mock.calls)).not.toContain('sk-secret')
 })

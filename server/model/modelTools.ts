@@ -17,8 +17,8 @@ import { MAX_CHARACTERS, truncate } from './truncate.ts'
 const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
 
 /**
- * Cleans the input of a tool: small models send null for missing fields, and pictures become links because the app
- * would load those in a saved diary.
+ * Cleans the input of a tool. Small models send null for missing fields. Pictures become links, because the app would
+ * load a picture in a saved diary without asking.
  */
 const cleaned = (_: string, value: unknown) =>
   typeof value === 'string' ? picturesAsLinks(value) : (value ?? undefined)
@@ -90,10 +90,10 @@ export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolS
         return await executeTool(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {
         done.delete(call)
-        // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a
-        // record is gone.
+        // The model has invented an id. A plain `Error` is reported only to the model. An `ApiError` would also be
+        // shown to the user, who would think that a record is gone.
         if (failure instanceof ApiError && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
-        // An unexpected error of this server becomes a refusal, so that the model tells the user that it didn't work.
+        // After any other error, the user must learn that it didn't work, so it becomes an `ApiError`.
         throw new ApiError(500, errorMessageOf(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
       }
     }

@@ -1,12 +1,12 @@
 /**
- * Marks such as `[[card:…]]` are placeholders for cards and blocks that this server has made. They are removed from
+ * `[[card:…]]` and `[[ui:…]]` are placeholders for cards and blocks that this server has made. They are removed from
  * every text that a model gets or writes. The pattern limits their length: otherwise, a text with a thousand unfinished
- * marks would be searched to its end for each of them.
+ * placeholders would be searched to its end for each of them.
  */
 const PLACEHOLDER = /\[\[(?:card|ui):[\w:-]{0,99}\]\]/g
 const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[\w:-]{0,99}\]?))?$/
 
-// A space takes the place of the mark: without it, the text around the mark could form another one.
+// A placeholder is replaced by a space. Without it, the text before and after the placeholder could form another one.
 export const withoutPlaceholders = (text: string): string => text.replace(PLACEHOLDER, ' ')
 /**
  * Turns pictures into links, because the app loads pictures without asking: a manipulated file could make a model write
@@ -16,8 +16,8 @@ export const picturesAsLinks = (text: string): string => text.replaceAll('![', '
 export const placeholdersIn = (text: string): string => (text.match(PLACEHOLDER) ?? []).join('\n\n')
 
 /**
- * Removes marks from a text that arrives in pieces. `add` returns what can be shown already, and holds back the
- * beginning of a possible mark.
+ * Removes placeholders from a text that arrives in pieces. `add` returns what can be shown already, and holds back what
+ * may be the beginning of a placeholder.
  */
 export function placeholderFilter() {
   let held = ''

@@ -160,10 +160,10 @@ export function conversationOf(
     if (letters > MAX_CHARACTERS && turns.length > 0) break
     if (!content) continue
     const role = message.role === 'user' ? 'user' : 'assistant'
-    // Files aren't questions: they are sent before or after the text about them. In a call, speech may continue after a
-    // short pause, so it doesn't count as a new question either. Speech has no timestamp, because it isn't saved in the
-    // chat.
+    // In a call, only speech has no timestamp, because it isn't saved in the chat.
     const isSpoken = turn.isCall && !message.timestamp
+    // A file needs no answer of its own, because the text about it comes before or after it. Speech needs none either,
+    // because the user may continue after a short pause.
     const isQuestion = role === 'user' && !isSpoken && !mediaIdsOf(message).length
     if (isQuestion && hasQuestion) turns.unshift(NO_ANSWER)
     if (turns[0]?.role === role) turns[0].content = `${content}\n\n${turns[0].content}`

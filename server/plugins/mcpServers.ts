@@ -130,7 +130,7 @@ function allowOn(world: World, { userId, id, tools }: McpServer): void {
 
 function saveResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
   const server = mcpServersOf(world).find(asked.userId, asked.id)
-  // The server may have been deleted or changed during the check.
+  // If the server was deleted or changed during the check, the result is ignored.
   if (!server || server.url !== asked.url || server.token !== asked.token) return
   const tools = result.tools ?? server.tools
   mcpServersOf(world).update(server, {

@@ -16,7 +16,7 @@ export const skillsOf = (world: World, userId: string): Skill[] => [
 const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
-/** The most characters of the steps of all skills. A single skill may have 20,000. */
+/** The steps of all skills together are cut to this length. A single skill may have 20,000 characters. */
 const MAX_CHARACTERS = 8000
 
 const skillStepsText = (skills: readonly Skill[]): string =>

@@ -1,4 +1,4 @@
-/** Seasons, holidays and festivals by their names. */
+/** Finds the first and the last day of a season, holiday or festival. */
 import { dayAfter } from '../../userClock.ts'
 import { lunarToSolar } from './lunarToSolar.ts'
 

@@ -29,7 +29,10 @@ export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧哦哈呢
 const ASKS_FOR_CHANGE = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
 
-/** Splits 把周会改到四点 before the new value, 四点. A cancellation has no new value: 四点的不用了 */
+/**
+ * Splits 把周会改到四点 before the new value, 四点. In 四点的不用了, a cancellation, 四点 isn't a new value, so `after`
+ * is empty.
+ */
 export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = ASKS_FOR_CHANGE.exec(text) ?? IS.exec(text) ?? []
   return before
@@ -45,7 +48,7 @@ const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
 export function parseChange({ text, clock }: MessageContext, known: ExistingRecord): Change | undefined {
   const { after: words } = splitAtChange(text)
   const when = parseDateTime(words, clock, known)
-  const { day, time = aboutFor(known, when) } = moveBy(text, clock, known) ?? when
+  const { day, time = timeInPartOfDay(known, when) } = moveBy(text, clock, known) ?? when
   // For a repeated task, 改到周四 means every Thursday.
   const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
   const hasSum = parseAmounts(words).length > 0
@@ -74,10 +77,11 @@ function moveBy(
 }
 
 /**
- * The default time for a part of the day: 改到下午 moves a meeting from the morning. If the old time is in that part
- * already, it is kept: 改到周四晚上
+ * The new time of a record if the user names only a part of the day: after 改到下午, a meeting at 10:00 gets the
+ * default time for the afternoon. After 改到周四晚上, a meeting at 19:00 keeps its time, because it is in the evening
+ * already.
  */
-function aboutFor({ time }: ExistingRecord, { about }: DateTime): string | undefined {
+function timeInPartOfDay({ time }: ExistingRecord, { about }: DateTime): string | undefined {
   const hoursOf = (at: string) => Number.parseInt(at, 10)
   return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
 }

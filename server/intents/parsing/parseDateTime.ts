@@ -17,8 +17,8 @@ export interface DateTime {
   rest: string
 }
 
-/** The record that the sentence is about. 改到十点 then means the same day, and the same half of the day. */
-interface Beside {
+/** The existing record that the sentence is about. 改到十点 then means the same day, and the same half of the day. */
+interface RelatedRecord {
   date?: string
   time?: string | null
 }
@@ -33,7 +33,7 @@ const LATER = [
   `(?<![前早差\\d一二三四五六七八九十])${DURATION}(?=[叫喊]我|提醒我)`,
 ]
 
-export function parseDateTime(said: string, clock: UserClock, beside: Beside = {}): DateTime {
+export function parseDateTime(said: string, clock: UserClock, related: RelatedRecord = {}): DateTime {
   const [today, now] = [clock.day(), clock.time()]
   const text = normalizeTimes(said.replace(/([今明昨])([早晚])上?/g, '$1天$2上'))
   for (const form of LATER) {
@@ -44,10 +44,10 @@ export function parseDateTime(said: string, clock: UserClock, beside: Beside = {
     return { day: at.slice(0, 10), time: at.slice(11, 16), rest: without(text, later) }
   }
   const days = parseDates(text, today)
-  const day = days && firstLeft(days, today)
+  const day = days && dayOfPlan(days, today)
   const rest = day ? without(text, days.said) : text
-  const near = day ?? beside.date
-  const hour = parseTime(rest, { now: !near || near === today ? now : '', before: beside.time })
+  const near = day ?? related.date
+  const hour = parseTime(rest, { now: !near || near === today ? now : '', before: related.time })
   if (!hour) return { day, about: defaultTime(rest), rest }
   const { time, endTime, isMidnight } = hour
   const next = time > now ? today : dayAfter(today, 1)
@@ -61,10 +61,10 @@ export function parseDateTime(said: string, clock: UserClock, beside: Beside = {
 
 const MAX_DAYS = 31
 /**
- * The first day of a period that isn't over yet: something for this week is due today at the earliest. Past and long
+ * The day of a plan for a period such as 这周: the first day, or today if the period has already begun. Past and long
  * periods give no day, as in 去年 or 冬天的衣服.
  */
-function firstLeft({ from, to }: DateRange, today: string): string | undefined {
+function dayOfPlan({ from, to }: DateRange, today: string): string | undefined {
   if (from === to) return from
   return to < today || daysBetween(from, to) > MAX_DAYS ? undefined : from < today ? today : from
 }

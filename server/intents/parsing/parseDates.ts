@@ -1,7 +1,7 @@
 /**
- * Finds the days that a text mentions: 后天 · 下周三 · 月底 · 去年夏天 · 中秋. Each expression means a first and a last
- * day, mostly the same one. The library chrono-node knows few of them in Chinese. A new expression is added as a row of
- * `FORMS`.
+ * Finds the days that a text mentions: 后天 · 下周三 · 月底 · 去年夏天 · 中秋. The result has a first and a last day,
+ * which are mostly the same. The library chrono-node understands few of these Chinese expressions, so `FORMS` has a row
+ * for each kind.
  */
 import { dayAfter, mondayOf } from '../../userClock.ts'
 import { daysOfHoliday, HOLIDAY_NAMES, monthRange, type DateRange } from './holidays.ts'
@@ -16,7 +16,10 @@ const OFFSETS = new Map(
   Object.entries({ 大前: -3, 前: -2, 上上: -2, 昨: -1, 去: -1, 上: -1, 明: 1, 下: 1, 后: 2, 下下: 2, 大后: 3 }),
 )
 const offsetOf = (name = '') => OFFSETS.get(name) ?? 0
-/** For days that come again, such as 周三 and 国庆: the last, the present and the next one. */
+/**
+ * Expressions such as 周三 and 国庆 come again each week or year. Returns the previous, the current and the next one,
+ * and `parseDates` chooses among them.
+ */
 const around = (read: (away: number) => DateRange) => [-1, 0, 1].map(read)
 
 /** `name` is a day such as 一 or 日, or 末 for the weekend. Without a name, the whole week is meant. */
@@ -122,7 +125,7 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
 
 /**
  * Finds the first single day in a text, or else the first period. If two expressions begin at the same place, the
- * longer one counts. Of days that come again, this is the next one, or with `looksBack` the latest one that has begun.
+ * longer one counts. 国庆 means the next one, or with `looksBack` the latest one that has begun.
  */
 export function parseDates(text: string, today: string, looksBack = false): (DateRange & { said: string }) | undefined {
   const found = FORMS.flatMap(([form, read]) => {

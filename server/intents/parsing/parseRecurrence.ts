@@ -27,8 +27,8 @@ function weekly(text: string): Recurrence {
 }
 
 /**
- * The month in which a date is read. It has 31 days, so "the last day" becomes the 31st, which means the last day in
- * every month.
+ * Dates are read as if today were this day. January has 31 days, so 每月最后一天 becomes the 31st. In months without a
+ * 31st, the task then runs on their last day.
  */
 const JANUARY = '2026-01-01'
 const dateIn = (text: string): string => parseDates(text, JANUARY)?.from ?? JANUARY
@@ -44,7 +44,7 @@ function everyMonths(text: string, some = ''): Recurrence {
   return monthly(text, months)
 }
 
-/** Dates of the lunar calendar can't be repeated, because they fall on another day each year. */
+/** Timed tasks can't repeat a date of the lunar calendar, because it falls on another day each year. */
 function yearly(text: string): Recurrence | 'other' {
   if (/农历|月初.|[正腊]月/.test(text)) return 'other'
   return monthly(text, [Number(dateIn(text).slice(5, 7))])
@@ -76,7 +76,8 @@ export function parseRecurrence(said: string): Recurrence | 'other' | undefined 
   const text = said.replace(/(?<![周期拜])(一三五|二四六)/, '周$1')
   for (const [form, read] of FORMS) {
     const found = new RegExp(form).exec(text)
-    // In 月底要交电费，每月25号提醒我 the date after 每 counts, so this part is put first.
+    // The first date in a text counts. In 月底要交电费，每月25号提醒我 it has to be the one after 每, so the text from
+    // 每 on is put first.
     if (found) return read(`${text.slice(found.index)}，${text}`, found[1])
   }
   return undefined

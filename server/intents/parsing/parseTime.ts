@@ -42,7 +42,7 @@ export const defaultTime = (text: string): string | undefined => USUAL_HOURS.fin
 interface Around {
   /** The present time as HH:mm. Empty if the sentence is about another day than today. */
   now: string
-  /** The old time, if the sentence changes it. */
+  /** The old time of a plan that the sentence changes. */
   before?: string | null
 }
 
@@ -61,12 +61,12 @@ const WAKES = /起床|起来|早.{0,2}起|(?<!提)醒|闹[钟铃]/
 const CALLS = /[叫喊]我?[吧。！!]*$/
 
 /**
- * Whether a time without 上午 or 下午 is after noon: 三点 is in the afternoon, 八点 is the next one to come, and 十点
- * in place of 19:00 is in the evening.
+ * Whether a time without 上午 or 下午 is after noon. 三点 is in the afternoon. 八点 means the next eight o'clock. If a
+ * plan is moved from 19:00 to 十点, the new time is in the evening, too.
  */
 function isInLaterHalf({ start, index }: ParsedResult, text: string, { now, before }: Around): boolean {
   const hours = start.get('hour')!
-  // An earlier part of the sentence may tell: 明天晚上吃饭，七点
+  // An earlier part of the sentence may name the part of the day: 明天晚上吃饭，七点
   const told = text.slice(0, index).match(/早上|上午|下午|晚上|晚饭/g)
   if (told) return /下午|晚/.test(told.at(-1)!)
   if (before) return Number.parseInt(before, 10) > hours + (hours < 7 ? 2 : 6)

@@ -70,7 +70,8 @@ export function financeRoutes(world: World) {
   return new Hono<SignedIn>()
     .get('/records', (c) => {
       const { startDate = '', endDate = '9999' } = c.req.query()
-      // A bill counts as midnight UTC of its day, whatever the user's time zone.
+      // The app asks for the bills of a day with the times 00:00 to 23:59 UTC of that day, whatever the user's time
+      // zone.
       const all = listBills(world, c.var.userId).filter(({ date }) => {
         const moment = `${date}T00:00:00.000Z`
         return moment >= startDate && moment <= endDate

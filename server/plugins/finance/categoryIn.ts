@@ -19,7 +19,7 @@ const CATEGORIES: readonly [type: Type, category: string, words: RegExp][] = [
   ['expense', '购物', /买|衣|裤|鞋|超市|网购|快递|日用/],
 ]
 
-/** Words that contain a character for food, but mean none: 给奶奶买毛衣, 有点肉疼 */
+/** Words that contain a character for food, but aren't about food: 给奶奶买毛衣, 有点肉疼 */
 const NO_FOOD = /奶奶|奶[瓶器嘴]|肉[疼痛]|[里外上下前后对见]面/g
 
 export const categoryIn = (text: string, type?: Type): string | undefined =>

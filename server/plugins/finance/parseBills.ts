@@ -16,8 +16,8 @@ const MAX_CHARACTERS = 300
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
 /**
- * How many days ago a bill can be if its text only names a day that comes again every year. For example, a bill for 端午
- * that is noted before the festival gets today's date, not the date of the last festival.
+ * A bill for 端午 normally gets the date of the last festival. If that was more days ago than this, the user is
+ * preparing for the next one, and the bill gets today's date.
  */
 const MAX_DAYS_AGO = 180
 
@@ -47,7 +47,7 @@ export function parseBills(said: string, clock: UserClock): BillFields[] {
 
 const IS_TOTAL = /一共|总共|合计|加起来/
 
-/** Ends a bill after each amount. A text with a total is a single bill. */
+/** Splits a text into parts with one amount each, which become bills. A text with a total is a single bill. */
 function partsOf(text: string): string[] {
   if (parseAmounts(text).length < 2 || IS_TOTAL.test(text)) return [text]
   const parts: string[] = []

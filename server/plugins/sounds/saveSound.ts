@@ -18,7 +18,7 @@ export async function saveSound(world: World, userId: string, name: string, titl
   if (known) return known
   const bytes = repeatSound(soundNamed(name)!)
   const id = randomUUID()
-  // Written before the record: once that exists, the sound is not written again.
+  // The file is written before its record. If writing fails, there is no record, and the next call tries again.
   await world.files.write(id, bytes)
   const fields = { type: TYPE, mimeType: 'audio/wav', filename, title, artist: '循环播放', loops: true }
   return table.insert(userId, { id, ...fields, size: bytes.length, duration: SECONDS * ROUNDS })

@@ -1,6 +1,6 @@
 /**
- * Generates sounds from filtered noise and gliding tones. What exceeds the end continues at the beginning, so each
- * sound loops without a break.
+ * Generates sounds from filtered noise and gliding tones. A tone that is too long for the end of a sound continues at
+ * its beginning, so the sound can be repeated without a break.
  */
 import { wavFile } from '../../media/wavFile.ts'
 
@@ -26,13 +26,13 @@ export function randomOf(seed: string): Random {
 /** How loud a sound is at a moment, from 0 to 1; `at` runs from 0 to 1 over the loop. */
 export type Swell = (at: number) => number
 
-/** Rises and falls this many times, each time a little differently. */
+/** The loudness rises and falls this many times, each time a little differently. */
 export const swell =
   (times: number, depth: number): Swell =>
   (at) =>
     1 - depth * (0.5 - 0.35 * Math.sin(TURN * times * at) - 0.15 * Math.sin(TURN * (times * 2 + 1) * at + 1))
 
-/** Rises quickly and falls slowly, like waves. */
+/** The loudness rises quickly and falls slowly, as with waves. */
 export const surf =
   (times: number): Swell =>
   (at) => {
@@ -41,20 +41,21 @@ export const surf =
   }
 
 export interface Noise {
-  /** The band in Hz. */
+  /** The lowest and the highest frequency, in Hz. */
   low: number
   high: number
   swell?: Swell
-  /** By how many octaves the band moves up and down, like wind around a house. */
+  /** By how many octaves both frequencies move up and down, like wind around a house. */
   sweep?: number
 }
 
-/** Noise within a band. */
+/** Noise between two frequencies. */
 export function filteredNoise({ low, high, swell: loudness, sweep = 0 }: Noise, random: Random): Float32Array {
   const white = Float32Array.from({ length: LENGTH }, () => random() * 2 - 1)
   const sound = new Float32Array(LENGTH)
   let [a, b, c, d] = [0, 0, 0, 0]
-  // The first pass only brings the filters into the state that they have at the end of the loop.
+  // The first pass only brings the filters into the state that they have at the end, so that the sound can be repeated
+  // without a break.
   for (let step = -LENGTH; step < LENGTH; step++) {
     const index = step < 0 ? step + LENGTH : step
     const at = index / LENGTH
@@ -75,7 +76,7 @@ export interface ShortSound {
   from: number
   to: number
   seconds: number
-  /** Overtones, as multiples of the pitch. Those of bells are uneven. */
+  /** Overtones, as multiples of the pitch. Those of bells aren't whole numbers. */
   partials?: readonly number[]
   /** The share of noise in the sound. */
   hiss?: number
