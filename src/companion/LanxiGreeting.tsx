@@ -9,7 +9,7 @@ interface LanxiGreetingProps {
   className?: string
 }
 
-/** The default companion lifts a hand. It waves once by itself, unless `autoPlay` is false, and when it is tapped. */
+/** The default companion lifts a hand. It waves when it is tapped, and once by itself unless `autoPlay` is false. */
 export function LanxiGreeting({ autoPlay, active, className }: LanxiGreetingProps) {
   const view = useRef<HTMLButtonElement>(null)
   const { isAllowed, turn, start, stop } = useGreeting({ view, autoPlay, active })

@@ -33,7 +33,7 @@ let lastId = 0
 
 /**
  * Called when an action of the user begins. The returned function is called when the result is known. If the user has
- * left the page by then, the companion there doesn't react.
+ * left the page by then, no companion reacts.
  */
 export function createCompanionFeedback(channel: CompanionFeedback['channel']) {
   const origin = window.location.href
@@ -73,8 +73,8 @@ export function showCompanionSpeech(words: string, durationMs = readingMs(words.
   if (!text || !speakers) return false
   const id = ++lastId
   useCompanionCues.setState({ speech: { id, text, durationMs } })
-  // A companion that is hidden meanwhile doesn't clear the text. It is cleared here, so that the next one doesn't show
-  // it.
+  // A companion that is hidden before the time is over doesn't clear its text. So the text is cleared here. Otherwise
+  // the next companion would show it.
   clearTimeout(forgetting)
   forgetting = setTimeout(() => clearCompanionSpeech(id), durationMs + 1_500)
   return true

@@ -7,7 +7,8 @@ import { DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from './
 
 interface CompanionPreferences {
   /**
-   * The companion that each user of this device has chosen. The stored id may be unknown, so it has to be normalised.
+   * The companion that each user of this device has chosen. This version may not know a stored id, so pass it to
+   * `normalizeCompanionId`.
    */
   characters: Record<string, string>
   setCharacter: (ownerId: string, id: CompanionId) => void

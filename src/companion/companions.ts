@@ -16,8 +16,8 @@ export const COMPANIONS: Record<CompanionId, { name: string; greeting: string }>
 }
 
 /**
- * Replaces an id that this version doesn't know by the default. It may come from this device's storage or from the
- * account.
+ * Returns the default companion for an id that this version doesn't know. Such an id may come from this device's
+ * storage or from the account.
  */
 export const normalizeCompanionId = (id: unknown): CompanionId =>
   COMPANION_IDS.find((known) => known === id) ?? DEFAULT_COMPANION_ID

@@ -18,12 +18,12 @@ const takeTurn = (own: number): number => {
 interface GreetingOptions {
   view: RefObject<Element | null>
   active?: boolean
-  /** Greets once by itself, soon after it came into view. */
+  /** Whether the companion greets once by itself, soon after it came into view. */
   autoPlay?: boolean
 }
 
 /**
- * `turn` is 0 while the companion is still, and a new number for each greeting. Used as a `key`, it restarts the
+ * `turn` is 0 while the companion doesn't move, and a new number for each greeting. Used as a `key`, it restarts the
  * animation.
  */
 export function useGreeting({ view, active = true, autoPlay = true }: GreetingOptions) {

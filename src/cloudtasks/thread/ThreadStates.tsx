@@ -17,7 +17,7 @@ interface ThreadStatesProps<Thread> {
   offline: string
 }
 
-/** Shown instead of a conversation that can't be shown yet or any more. */
+/** Shown instead of a conversation that is still loading, was deleted or isn't available. */
 export function ThreadStates<Thread>({ feed, icon, gone, failed, offline }: ThreadStatesProps<Thread>) {
   const { hasFailed, isGone } = useStore(feed.store)
   const isOnline = useOnlineStatus()

@@ -53,7 +53,7 @@ function begin(...texts: string[]) {
 test('one message is sent per round, even if a round ends between two polls', async () => {
   const { follow, waiting } = begin('一', '二', '三')
   await follow('a', 'done')
-  // The list of rounds lags behind, and an outdated response arrives late.
+  // An outdated response says again that round "a" is running, so its end is reported a second time.
   await follow('a', 'running')
   await follow('a', 'done')
   expect(sent).toEqual(['一'])

@@ -8,7 +8,8 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 
 /**
- * Where the turns of a queue are stored. The stored list counts, because other windows may send or remove turns too.
+ * Where the turns of a queue are stored. Other windows may send or remove turns too, so every change starts from the
+ * stored list.
  */
 export interface QueueStorage<Turn> {
   /** The key in the browser's storage, which all windows share. */
@@ -19,7 +20,10 @@ export interface QueueStorage<Turn> {
 
 interface Waiting {
   id: string
-  /** Written while no round was running: it is sent at once, before the turns that wait for the end of a round. */
+  /**
+   * True if the message was written while no round was running. It is sent at once, before the turns that wait for the
+   * end of a round.
+   */
   isDue?: boolean
 }
 
@@ -30,7 +34,7 @@ export interface Round {
 }
 
 interface WaitingState<Turn> {
-  /** The first one is sent next. */
+  /** The queued turns. The first one is sent next. */
   items: readonly Turn[]
   /** Why the first turn was refused. While this is set, nothing is sent automatically. */
   error?: string
@@ -41,12 +45,15 @@ interface WaitingState<Turn> {
 /** Resolves to `false` if the turn has to stay in the queue. */
 type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 
-/** The queue of messages that wait for the end of a round. Whenever a round ends, the next message is sent. */
+/**
+ * The user's messages ("turns") that wait until the assistant has finished its current round of work. Whenever a round
+ * ends, the next message is sent.
+ */
 export class TurnQueue<Turn extends Waiting> {
   readonly store
   /**
-   * The stored turns were written on an earlier page, maybe days ago. Only a round that ends while this page is open
-   * sends them.
+   * Whether turns were already stored when this page was loaded, maybe days ago. They wait for a round that ends while
+   * the page is open. A round that had ended before doesn't send them.
    */
   private readonly hasOldTurns
   private latest?: Round
@@ -58,7 +65,10 @@ export class TurnQueue<Turn extends Waiting> {
 
   constructor(
     private readonly storage: QueueStorage<Turn>,
-    /** The statuses after which the next turn is sent automatically. After any other end, the user decides. */
+    /**
+     * The final statuses of a round after which the next turn is sent automatically. After any other end, the user
+     * decides.
+     */
     private readonly continuesAfter: readonly string[],
   ) {
     const items = storage.read()
@@ -67,8 +77,8 @@ export class TurnQueue<Turn extends Waiting> {
   }
 
   /**
-   * Called by a page that can send the turns. Returns a function for leaving the page. Without such a page, all turns
-   * wait.
+   * Called by a page that can send the turns. Returns the function to call when the user leaves that page. While no
+   * such page is open, all turns wait.
    */
   readonly enter = (deliver: Deliver<Turn>): (() => void) => {
     this.deliver = deliver
@@ -99,7 +109,7 @@ export class TurnQueue<Turn extends Waiting> {
     this.change((turns) => [...turns.filter(isBefore), turn, ...turns.filter((each) => !isBefore(each))], {
       error: undefined,
     })
-    // Uploading its pictures may have taken longer than the round, so the turn can perhaps be sent now.
+    // The round may have ended while the turn's pictures were being uploaded. Then the turn can be sent now.
     this.sendNextIfDue()
   }
 
@@ -124,15 +134,15 @@ export class TurnQueue<Turn extends Waiting> {
     if (first) void this.send(first)
   }
 
-  /** Sends a turn before those ahead of it. */
+  /** Sends a turn now, even if others are ahead of it in the queue. */
   readonly sendNow = (id: string): void => {
     const turn = this.store.getState().items.find((each) => each.id === id)
     if (turn) void this.send(turn, '立即发送失败').then((isSent) => isSent && toast.success('已发送'))
   }
 
   /**
-   * Sends one turn at a time, across all windows. Resolves to false if it has to wait, or if another window has sent
-   * it.
+   * Sends one turn at a time, across all windows. Resolves to false if the turn has to wait, or if another window has
+   * sent it.
    */
   readonly take = async (id: string, deliver: Deliver<Turn>): Promise<boolean> => {
     if (this.isSending) return false
@@ -165,8 +175,8 @@ export class TurnQueue<Turn extends Waiting> {
   }
 
   /**
-   * Identifies the end of the latest round. If that is still running or was stopped, returns `servedEnd`, so that
-   * nothing is sent.
+   * Identifies the end of the latest round. If that round is still running or was stopped, returns `servedEnd`, so that
+   * no turn is sent.
    */
   private endOfRound(): string {
     const { id, status, completedAt } = this.latest ?? { id: '', status: '' }

@@ -9,7 +9,8 @@ import { TurnQueue, type QueueStorage } from './TurnQueue'
 type Queue = TurnQueue<QueuedTurn>
 
 /**
- * Queues by user and conversation. They are kept here and not in a page, as their recordings must survive leaving it.
+ * Queues by user and conversation. They are kept here and not in a page, because their recordings would be lost when
+ * the user leaves the page.
  */
 const queues = new Map<string, Queue>()
 onSessionEnd('drafts', () => queues.clear())

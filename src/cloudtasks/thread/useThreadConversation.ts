@@ -19,18 +19,24 @@ interface ThreadConversationOptions<Thread> {
   sessionId: string
   messages: readonly ChatMessage[]
   work: Conversation['work']
-  /** Sends the user's message, according to the current state of the thread. Rejects with the reason. */
+  /**
+   * Sends the user's message. Depending on the state of the thread, this starts a round or passes the message to the
+   * running one. Rejects with the reason if the message can't be sent.
+   */
   submit: (requirement: TaskRequirement) => Promise<unknown>
   /** The queue for recordings, and for messages that wait for the end of a round. */
   turns: TurnQueue<QueuedTurn>
   /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
-  /** Extra fields for the message while it is being sent. `undefined` if it isn't shown here. */
+  /**
+   * Extra fields for the message while it is being sent. If undefined, the message isn't shown until the server has it.
+   */
   fieldsWhileSending: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
 
 /**
- * Messages that are being sent, by conversation. They are kept here so that a page opened meanwhile shows them, too.
+ * Messages that are being sent, by conversation. A page that is opened in the meantime reads them here and shows them,
+ * too.
  */
 const unanswered = createStore<Readonly<Partial<Record<string, readonly ChatMessage[]>>>>(() => ({}))
 const changeUnanswered = (sessionId: string, change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
@@ -108,8 +114,9 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       if (!messageIds.length) return true
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
-      // The message may have arrived although its response was lost. It was stored before the round was requested, so a
-      // round that had started a moment earlier is a different one.
+      // The response may have been lost after the server had started a round for the message. Then the message can't be
+      // taken back. A message is stored before its round is requested, so a round that is even a moment older belongs
+      // to another message.
       if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()

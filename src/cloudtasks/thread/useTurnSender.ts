@@ -7,7 +7,7 @@ interface Sender<Turn> {
   deliver: (turn: Turn) => Promise<unknown>
   /** The latest round according to the server; null or undefined while it is unknown. */
   latest?: Round | null
-  /** Text for a user who leaves the page: when the queued messages will be sent. */
+  /** Returns a text that tells a user who leaves the page when the queued messages will be sent. */
   untilReturn?: () => string | undefined
 }
 
@@ -21,7 +21,8 @@ export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // Shows nothing at a sign-out, which has already asked the user, nor after a failure, which has its own message.
+    // This message isn't needed at a sign-out, where the user was already asked about the queue, nor after a failure,
+    // which has its own message.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

@@ -17,7 +17,7 @@ function Lids() {
   )
 }
 
-/** The capybara carries a mandarin on its head. */
+/** The capybara carries a mandarin orange on its head. */
 export const capybara: Figure = {
   limbs: DARK,
   back: <Back fill={FUR} foot={DARK} />,

@@ -1,8 +1,8 @@
 import { createContext, use, type ReactNode } from 'react'
 
 /*
- * All figures are drawn in the same area of 240 x 240: the head around 120, 98, the neck at 143, the feet at 214. The
- * parts that they share are in this file.
+ * All figures are drawn in the same area of 240 x 240. The middle of the head is at x = 120 and y = 98, the neck at y =
+ * 143, and the feet at y = 214. This file has the parts that the figures share.
  */
 
 export const INK = '#251f33'

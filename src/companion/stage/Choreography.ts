@@ -23,10 +23,7 @@ const DWELL_MS = 5_000
 const IDLE_AFTER_MS = 7_000
 const IDLE_SPREAD_MS = 9_000
 
-/**
- * Decides when the companion stands up, moves and lies down again. The style sheet animates the drawing, so a companion
- * at rest has at most one timer.
- */
+/** Decides when the companion stands up, moves and lies down again. The style sheets then animate the drawing. */
 export class Choreography {
   private scene: Scene = { phase: 'rest' }
   private situation?: Situation
@@ -92,7 +89,7 @@ export class Choreography {
   private endMotion(): void {
     this.cancel('motion')
     const { motion } = this.situation ?? {}
-    // A motion without a fixed length continues after an interruption.
+    // Another motion may have interrupted the motion of the chat, which continues now if it has no fixed length.
     if (motion && !motionPlan(motion).ms) return this.play(motion)
     if (this.scene.motion) this.show({ motion: undefined })
     this.wait()

@@ -18,9 +18,9 @@ import './stage.css'
 export interface ComposerCompanionProps {
   /** The motion that fits what happens in the chat. Undefined while the chat waits for the user. */
   action?: CompanionMotion
-  /** Changes when the same action happens again. */
+  /** A new value plays the motion of the same `action` again. */
   cueId?: string
-  /** What the companion says at the user's first visit. */
+  /** What the companion says when the user opens this conversation or page for the first time. */
   welcome?: Welcome
   /** Called when the companion is tapped. */
   onOpenInspiration?: () => void
@@ -118,7 +118,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
           type="button"
           aria-label={`灵感：让${COMPANIONS[id].name}来指引你`}
           aria-haspopup="dialog"
-          // The composer below would take a long press as the start of a voice message.
+          // Otherwise a long press would also reach the composer, which would start to record a voice message.
           onPointerDown={(event) => event.stopPropagation()}
           onClick={onOpenInspiration}
           className="companion-press"

@@ -19,7 +19,10 @@ interface MotionPlan {
   pose: PoseName
   /** How long the motion lasts. Without `ms` it continues until something else happens. */
   ms?: number
-  /** The pose after the motion, while its cause continues. Without it, the companion keeps the pose of the motion. */
+  /**
+   * The pose after `ms`, while the chat is still doing what has caused the motion. If undefined, the companion keeps
+   * `pose`.
+   */
   after?: PoseName
 }
 

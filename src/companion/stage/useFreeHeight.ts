@@ -2,10 +2,10 @@ import { useEffect, useState, type RefObject } from 'react'
 import { watchPageLayout } from '@/ui/layout/watchPageLayout'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
-/** The page is faded out up to this height above a composer, so nothing there can be covered. */
+/** Up to this height above a composer, the page is faded out. So the companion can't cover anything there. */
 const MIN_PX = 30
 const FIGURE_PX = 94
-/** The free height that is assumed while a reply is growing, because it may reach down to the composer at any time. */
+/** The free height while a reply is arriving. The growing reply may reach down to the composer at any time. */
 const FREE_WHILE_GROWING_PX = 48
 const STEP_PX = 6
 /** The positions of the companion's head and shoulders, in pixels from the right. */
@@ -15,8 +15,8 @@ function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
   const isTaken = (x: number, y: number) => {
     const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
-    // Elements inside the composer leave space for the companion and hide what is behind them, so nothing is covered
-    // there.
+    // Elements inside the composer leave space for the companion and hide what is behind them, so the companion covers
+    // nothing there.
     if (!there || there[0]?.closest('[data-chat-dock]')) return false
     return there.some((element) => {
       const content = element.closest(CONTENT)

@@ -9,8 +9,8 @@ const come = (id: string) =>
   useComposersOnView.setState(({ ids }) => ({ ids: [...ids.filter((each) => each !== id), id] }))
 
 /**
- * Whether the companion is at this composer. There is only one: if a page and the pane beside it both have a composer,
- * the companion goes to the one in use.
+ * Whether the companion is at this composer. Only one composer has it: if a page and the pane beside it both have a
+ * composer, the companion goes to the one in use.
  */
 export function useIsCompanionHere(isVisible: boolean, isEngaged: boolean): boolean {
   const id = useId()

@@ -4,7 +4,7 @@ import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { clearCompanionSpeech, showCompanionSpeech, useCompanionCues } from '../companionCues'
 
 export interface Welcome {
-  /** The place to which the message belongs. The message of each place is shown once. */
+  /** Identifies the conversation or page that the message belongs to, such as "notes". Each message is shown once. */
   scope: string
   message?: string
 }
@@ -13,7 +13,10 @@ const WELCOME_DELAY_MS = 350
 const SPEAKING_MS = 4_000
 const TOUCHES = ['pointerdown', 'keydown'] as const
 
-/** The messages that were shown. If nothing can be stored, each is shown once until the app is closed. */
+/**
+ * The messages that were shown since the app was started. If the browser stores nothing, only this prevents a
+ * repetition.
+ */
 const said = new Set<string>()
 const wasSaid = (key: string) => said.has(key) || keyValueStore.read(key) === '1'
 const remember = (key: string) => {

@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 export interface AppActivity {
   foreground: boolean
-  /** Whether the device is online. Stays true while the server responds badly. */
+  /** Whether the device is online. Also true if the device has a connection but the server doesn't respond. */
   online: boolean
 }
 

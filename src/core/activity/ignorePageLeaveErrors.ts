@@ -1,4 +1,4 @@
-/** After this time, a page that the user is leaving has been closed. */
+/** If the page is still open after this time, the user isn't leaving it after all. */
 const LEAVING_MS = 3_000
 
 /**

@@ -60,7 +60,10 @@ async function run(group: PollGroup): Promise<void> {
   }
 }
 
-/** An error in one subscriber must not keep the data from the others, nor count as a failed request. */
+/**
+ * Passes data to one subscriber and catches its errors. Otherwise the other subscribers would get no data, and the
+ * request would count as failed.
+ */
 function deliver(subscriber: PollSubscriber, data: unknown): void {
   try {
     subscriber.receive(data)

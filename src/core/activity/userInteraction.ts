@@ -6,7 +6,10 @@ export function trackUserInteraction(): void {
   for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, note, { capture: true, once: true })
 }
 
-/** Whether the user has pressed anything on this page yet. If not, a link on any website may have opened it. */
+/**
+ * Whether the user has pressed anything since this page was loaded. If not, a link on another website may have opened
+ * the page, so it must not turn on the microphone, for example.
+ */
 export function hasUserInteracted(): boolean {
   const { userActivation } = navigator as { userActivation?: UserActivation }
   return userActivation?.hasBeenActive ?? hasPressed

@@ -34,7 +34,7 @@ export function releaseAllScreenWakeLocks(): Promise<void> {
 
 onSessionEnd('traces', () => void releaseAllScreenWakeLocks())
 
-/** Runs one change after the other. Each one reads the current state when it starts. */
+/** Requests or releases the wake lock, whichever is needed now. Calls run one after the other. */
 function sync(): Promise<void> {
   queue = queue
     .then(() => (reasons.size && AppActivityStore.getSnapshot().foreground ? hold() : release()))

@@ -1,6 +1,6 @@
 /**
- * An error response of the server, or an error that the app reports in its own words. A broken connection is usually a
- * plain error instead.
+ * An error response of the server, or an error that the app itself reports. If the connection breaks, `fetch` usually
+ * throws a `TypeError` instead.
  */
 export class ApiError extends Error {
   override name = 'ApiError'
@@ -17,7 +17,7 @@ export class ApiError extends Error {
   }
 }
 
-/** Whether the error says that the record doesn't exist on the server, or no longer. */
+/** Whether the server has responded that the record doesn't exist, or no longer exists. */
 export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
 /**
@@ -29,8 +29,8 @@ export function ignoreNotFound(failure: unknown): void {
 }
 
 /**
- * Whether the server has certainly not carried out the request. After other errors it may have, even without a
- * response.
+ * Whether the server has certainly not carried out the request. After any other error it may have carried it out, even
+ * if no response has arrived.
  */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof ApiError &&

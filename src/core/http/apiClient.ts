@@ -19,7 +19,10 @@ import { markTransportFailure } from './transportFailure'
 
 type Params = Record<string, unknown>
 
-/** The caller's headers override the default ones. They must be spelled as in `buildRequestHeaders`. */
+/**
+ * The caller's headers override the default ones. Write their names as `buildRequestHeaders` does, or both values are
+ * sent.
+ */
 interface RequestOptions extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>
 }
@@ -42,7 +45,7 @@ class ApiClient {
     storeToken(token)
   }
 
-  /** The user's token, also if another part of the app has just stored a new one. */
+  /** Reads the stored token each time, because another part of the app may have just stored a new one. */
   getToken(): string | null {
     this.token = getStoredToken() ?? this.token
     return this.token
@@ -125,7 +128,10 @@ class ApiClient {
     }
   }
 
-  /** Sends a request of the private space: even if the network monitor reports offline, and without logging. */
+  /**
+   * Sends a request for the private space. The request isn't logged, and is also sent while the network monitor reports
+   * "offline".
+   */
   async vault(
     path: string,
     vaultToken: string,

@@ -35,11 +35,11 @@ export function classifyError(failure: unknown, token?: string | null): ErrorCla
   return status === 429 || (status >= 500 && status < 600) ? 'gateway' : 'business'
 }
 
-/** The account no longer exists: it was deleted, perhaps on another device. */
+/** Whether the account no longer exists. It may have been deleted on another device. */
 export const isAccountGone = (failure: unknown): boolean =>
   failure instanceof ApiError && failure.status === 401 && failure.code === 'AUTH_USER_NOT_FOUND'
 
-/** There is no valid response from the server, so a local copy may be used instead. */
+/** Whether no valid response has come from the server. A local copy may then be used instead. */
 export const isNetworkClassError = (failure: unknown): boolean =>
   ['transport', 'gateway', 'malformed'].includes(classifyError(failure))
 

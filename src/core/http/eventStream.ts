@@ -15,7 +15,7 @@ export interface StreamEvent {
 
 interface Received {
   event: StreamEvent
-  /** The same event with its JSON text unparsed, for a listener that fails on the parsed one. */
+  /** The same event with its JSON text unparsed. A listener that throws an error for `event` gets this one instead. */
   raw: StreamEvent
 }
 
@@ -117,7 +117,10 @@ export async function streamEventSource(
   for await (const received of receive(answer, signal)) deliver(onEvent, received)
 }
 
-/** Calls the listener, and if it throws, once more with the unparsed event. Its errors never close the stream. */
+/**
+ * Calls the listener. If it throws, calls it again with the unparsed event. The listener's errors never close the
+ * stream.
+ */
 function deliver(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
   for (const each of new Set([event, raw])) {
     try {

@@ -91,7 +91,10 @@ interface SentRequest extends RequestPlace {
   token: string | null
 }
 
-/** Converts an error response into the error to throw, and informs the network monitor, the log and the handler. */
+/**
+ * Converts an error response into the error to throw. Also informs the network monitor, the log and the global error
+ * handler.
+ */
 export async function handleErrorResponse(
   answer: Response,
   { method, endpoint, token }: SentRequest,

@@ -14,7 +14,7 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
  */
 export const isFromDevice = (answer: unknown): boolean => isObject(answer) && localResults.has(answer)
 
-/** The error of the request in whose place a local result was returned. */
+/** Why a result was read from this device: the error of the request that has failed. */
 export const fallbackCause = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
 
 /** Responses without this device's unsent changes, because the local database was too slow to read them. */
@@ -35,7 +35,7 @@ export function copyResultFlags<T extends object>(source: unknown, answer: T): T
   return answer
 }
 
-/** Asks the server. If it can't be reached, returns the local copy, for which `isFromDevice` is true. */
+/** Asks the server. If it can't be reached or has a fault, returns the local copy, for which `isFromDevice` is true. */
 export async function withLocalFallback<T>(
   remote: () => Promise<T>,
   local: () => Promise<T | null | undefined>,
@@ -56,7 +56,10 @@ interface WriteOptions<R, L> {
   onServerSuccess?: (result: R) => Promise<void> | void
 }
 
-/** Writes to the server. If it can't be reached, writes to the local database, from which the change is sent later. */
+/**
+ * Writes to the server. If it can't be reached or has a fault, writes to the local database, from which the change is
+ * sent later.
+ */
 export async function writeWithLocalFallback<R, L = R>(
   remote: () => Promise<R>,
   { localWrite, onServerSuccess }: WriteOptions<R, L>,

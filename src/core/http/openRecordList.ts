@@ -32,7 +32,10 @@ async function parseOnPage<Listed>(body: Blob): Promise<RecordList<Listed>> {
   }
 }
 
-/** Undefined if the worker fails: after an update, the server may no longer have the worker's file. */
+/**
+ * Returns undefined if the worker fails, for example because the server no longer has the worker's file after an
+ * update.
+ */
 async function parseInWorker<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
   const worker = new Worker(new URL('./recordListWorker.ts', import.meta.url), { type: 'module' })
   const ask = <Answer>(question: Blob | readonly number[]) =>

@@ -1,4 +1,7 @@
-/** The ids and times of all records in a list. They show which records have to be read. */
+/**
+ * The ids and times of all records in a list. A caller compares them with its own copies, and reads only the records
+ * that have changed.
+ */
 export interface RecordHeads {
   ids: string[]
   /** When the server last changed each record. */
@@ -10,7 +13,10 @@ interface Listed {
   updatedAt: string
 }
 
-/** Parses a response, which is a list or has one in `data`. `read` returns the records at the given positions. */
+/**
+ * Parses a response, which is a list or has one in `data`. The `read` function of the result returns the records at the
+ * given positions.
+ */
 export async function parseRecordList(body: Blob) {
   const answer = JSON.parse(await body.text()) as Listed[] | { data: Listed[] }
   const records = Array.isArray(answer) ? answer : answer.data

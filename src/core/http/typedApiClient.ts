@@ -108,8 +108,8 @@ const verb =
   }
 
 /**
- * The client for path templates. Unlike `apiClient`, it also sends requests while the network monitor reports offline,
- * and doesn't report results to it.
+ * The client for paths with placeholders, such as "/todos/{id}". Unlike `apiClient`, it also sends requests while the
+ * network monitor reports "offline", and doesn't tell the monitor whether they succeed.
  */
 export const typedApiClient = {
   GET: verb('GET'),

@@ -5,7 +5,10 @@ import { messageOf } from '../text/messageOf'
 import { ApiError, isRefusal } from './ApiError'
 import { UnknownOutcome } from './UnknownOutcome'
 
-/** The timeout of the second request. It is short, because the user may have waited a minute for the first one. */
+/**
+ * The timeout of the second request, which is sent if the first one gets no response. It is short, because the user may
+ * have already waited a minute.
+ */
 const SECOND_REQUEST_TIMEOUT_MS = 15_000
 
 /** The time in which a retry is allowed. Later, it could overwrite a newer change from another device. */
@@ -21,8 +24,8 @@ export function startRetryWindow(): () => boolean {
 }
 
 /**
- * The error comes from the server itself, since it has a code or a message for the user. The error page of a gateway
- * doesn't show whether the server has carried out the request.
+ * Whether the server itself has sent this error: a refusal, or an error with a code or a message for the user. Other
+ * errors may come from a gateway, which doesn't know whether the server has carried out the request.
  */
 export const isErrorFromServer = (failure: unknown): boolean =>
   failure instanceof ApiError &&
@@ -58,9 +61,9 @@ async function sendAndCheck<Done, Found>(
 }
 
 /**
- * Sends a write that must not be carried out twice. If no response arrives, `look` asks the server whether the write
- * has worked, and returns its result or nothing. After nothing, the error is thrown, as after a refusal. If `look`
- * fails, the result is unknown: an `UnknownOutcome` is thrown, whose message tells the user so.
+ * Sends a write that must not be carried out twice. If no response arrives, `look` asks the server for the result of
+ * the write. If `look` finds none, the write's error is thrown. If `look` fails, an `UnknownOutcome` is thrown, whose
+ * message tells the user that the result is unknown.
  */
 export const writeOnce = <Done, Found = Done>(
   write: () => Promise<Done>,
@@ -78,9 +81,9 @@ export const writeOnce = <Done, Found = Done>(
   })
 
 /**
- * Sends a write that may be sent twice. If no response arrives, it is sent again, and the second response counts, also
- * if it is a refusal. If the server refuses a request because the first one has succeeded (a name is already taken, for
- * example), use `writeOnce` with `look` instead.
+ * Sends a write that may be sent twice. If no response arrives, it is sent again, and the second response is the
+ * result, even if it is a refusal. So use `writeOnce` with `look` if the server would refuse the second request because
+ * the first one has succeeded, for example because a name is then taken.
  */
 export const writeWithRetry = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
   sendAndCheck(write, async (failure) => {

@@ -1,7 +1,7 @@
 /**
- * The server may carry out a write whose response is lost, and only the caller knows whether it may be sent again. So
- * it chooses `sets`, `creates`, `queries` or `queued`. The write methods of the clients are otherwise only called by code
- * that handles a lost response itself, for example with `writeOnce`.
+ * A write may have worked although its response was lost. Only the caller knows whether the write may be sent again, so
+ * the caller chooses `sets`, `creates`, `queries` or `queued`. Only code that handles a lost response itself, for
+ * example with `writeOnce`, calls the write methods of the clients directly.
  */
 import { ignorePageLeaveErrors } from '../activity/ignorePageLeaveErrors'
 import { generateUuid } from '../storage/generateUuid'
@@ -11,7 +11,7 @@ import { writeWithRetry, startRetryWindow } from './writeOnce'
 
 type Send = <T>(address: string, send: () => Promise<T>) => Promise<T>
 
-/** The write methods of both clients. */
+/** The write methods of `apiClient` (`post`) and `typedApiClient` (`POST`). */
 const verbs = (by: Send) => ({
   post: <T>(path: string, body?: unknown, timeoutMs?: number) =>
     by(path, () => apiClient.post<T>(path, body, timeoutMs)),
@@ -44,7 +44,8 @@ const setting = (about: readonly string[] = ['']) =>
     const isFresh = startRetryWindow()
     places.forEach((place) => newest.set(place, own))
     try {
-      // When the user leaves the page, its requests are aborted. A retry at that moment could undo a newer change.
+      // When the user leaves the page, its requests are aborted. They must not be sent again then, because this could
+      // undo a newer change.
       return await writeWithRetry(
         () => ignorePageLeaveErrors(send),
         () => isFresh() && places.every(isOwn),
@@ -85,7 +86,7 @@ export const creates = {
 export const queries = verbs((_, send) => send())
 
 /**
- * For writes that a queue or the next visit sends again. Don't use it for an action of the user: if only the response
- * was lost, it would be reported as failed.
+ * For writes that a queue sends again, or that the app repeats at the next visit. Don't use it for an action of the
+ * user: if only the response was lost, the app would say that the action has failed.
  */
 export const queued = queries

@@ -55,11 +55,11 @@ export class NetworkService {
   }
 
   /**
-   * The network monitor calls this, since it may notice a change of the connection first. Lists that are refreshed at
-   * that moment would otherwise get outdated local copies.
+   * Called by the network monitor, which may notice a change before the device reports it. Without this call, lists
+   * that are refreshed at that moment would get outdated local copies.
    */
   setOnline(connected: boolean): void {
-    // A phone also reports the change from Wi-Fi to mobile data, when the connection is neither lost nor back.
+    // A phone also reports a change from Wi-Fi to mobile data, although it stays online.
     if (connected === this.isOnline) return
     this.isOnline = connected
     appLogger.info(connected ? '[Network] Network restored' : '[Network] Network lost')

@@ -75,7 +75,7 @@ test('when the connection changes, the service for local fallbacks knows it befo
   changeLink({ connected: false, connectionType: 'none' })
   changeLink({ connected: true, connectionType: 'wifi' })
   changeLink({ connected: false, connectionType: 'none' })
-  // A health check may notice the connection before the device reports it.
+  // The device still reports no connection, but the next health check succeeds.
   await seconds(2)
   leave()
   expect(new Set(heard)).toEqual(new Set([true]))

@@ -2,7 +2,10 @@ import { useEffect, useState } from 'react'
 import { retryUntilSuccess } from './retryUntilSuccess'
 import { waitAtMost } from './waitAtMost'
 
-/** The timeout of the request. Some networks never respond, and the user may be waiting for an explanation. */
+/**
+ * The timeout of the request. Some networks never respond, and the user may be waiting to read why a page can't be
+ * shown.
+ */
 const TIMEOUT_MS = 5_000
 
 /** The URL of the entry script. It contains a hash, which changes with every release. */
@@ -17,8 +20,9 @@ const SHARED_MS = 10_000
 let latest: { answer: Promise<boolean>; askedAt: number } | undefined
 
 /**
- * Whether the server has another release than the one that is running. Rejects if the server can't be reached. A file
- * that fails to load doesn't prove a new release: the connection may have been lost for a moment.
+ * Whether the server has another release than the one that is running. Rejects if the server can't be reached. When a
+ * file fails to load, call this to find out whether a new release is the reason, or only a short loss of the
+ * connection.
  */
 export function hasNewRelease(): Promise<boolean> {
   if (latest && Date.now() - latest.askedAt < SHARED_MS) return latest.answer

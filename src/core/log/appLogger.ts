@@ -25,8 +25,8 @@ const MAX_HELD_ENTRIES = 1000
 const byteLength = (text: string): number => new TextEncoder().encode(text).length
 
 /**
- * Masks secrets in every single value. If the finished JSON were masked, the mask could remove the escape character of
- * a quote.
+ * Masks secrets in each value, before the entry is converted to JSON. In the finished JSON, the mask could replace the
+ * backslash before a quote, and the JSON would be invalid.
  */
 const writeEntry = (entry: LogEntry, longestText = Infinity): string =>
   JSON.stringify(entry, (key, value: unknown) => {
@@ -35,8 +35,8 @@ const writeEntry = (entry: LogEntry, longestText = Infinity): string =>
   })
 
 /**
- * Serializes an entry when it is created. An entry that can't be serialized or is too large would block all others
- * forever. So its long texts are cut, and if that isn't enough, its metadata are dropped.
+ * Serializes an entry when it is created. If an entry couldn't be serialized or were too large to be sent, all later
+ * entries would wait behind it forever. So long texts are cut, and if that isn't enough, the metadata are dropped.
  */
 function serializeEntry(entry: LogEntry): string {
   try {
@@ -124,7 +124,7 @@ class AppLogger {
     if (this.logBuffer.length >= this.maxBufferSize) void this.flush()
   }
 
-  /** Sends the collected entries. A batch without a response is sent first next time. */
+  /** Sends the collected entries in batches. Entries that get no response are kept and sent first by the next call. */
   async flush(): Promise<void> {
     const lines = this.logBuffer
     this.logBuffer = []

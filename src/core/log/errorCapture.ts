@@ -30,8 +30,8 @@ export function installErrorCapture(log: ErrorLog): void {
     // Offline nothing can be loaded, which is not an error.
     if (!navigator.onLine) return
     if (!(target instanceof HTMLElement) || !WATCHED_TAGS.includes(target.tagName.toUpperCase())) return
-    // Firefox also fires this event for preloads that it skips. If a file is really missing, the element that uses it
-    // fails too.
+    // Errors of preloads are ignored: Firefox also reports preloads that it has only skipped. If a file is really
+    // missing, the element that uses it reports an error, too.
     if (target instanceof HTMLLinkElement && target.rel.includes('preload')) return
     const { currentSrc, src, href } = target as Partial<HTMLImageElement & HTMLLinkElement>
     const url = currentSrc || src || href

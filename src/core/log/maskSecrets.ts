@@ -1,7 +1,10 @@
 const NAMES =
   '(?:code|state|sig|sign|auth_key|wechatInfo|authorization|[\\w-]*(?:token|ticket|password|secret|signature|credential|accesskeyid))'
 const SECRET_KEY = new RegExp(`^${NAMES}$`, 'i')
-/** As keys of an object these two are harmless: an error has a code, a player has a state. */
+/**
+ * In a URL, `code` and `state` can be secrets of a sign-in. As keys of an object they are harmless: an error has a
+ * code, and a player has a state.
+ */
 const HARMLESS_KEY = /^(?:code|state)$/i
 
 const RULES: [RegExp, string][] = [

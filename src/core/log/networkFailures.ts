@@ -12,13 +12,13 @@ export function failureText(failure: unknown): string {
 
 const nameOf = (failure: unknown): unknown => (failure as { name?: unknown }).name
 
-/** The app has cancelled the operation itself, so there is no error to report. */
+/** Whether the app itself has cancelled the operation. Then there is no error to report. */
 export function isAbortLikeError(failure: unknown): boolean {
   if (!failure) return false
   const name = nameOf(failure)
   return name === 'AbortError' || name === 'RenderingCancelledException' || ABORTS.test(failureText(failure))
 }
 
-/** The connection has caused the error, or the request was cancelled. It is not a fault of the app. */
+/** Whether the connection has caused the error, or the request was cancelled. Neither is a fault of the app. */
 export const isTransientNetworkError = (failure: unknown): boolean =>
   Boolean(failure) && (isAbortLikeError(failure) || NETWORK.test(failureText(failure)))

@@ -24,7 +24,8 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
   const wished = normalizeRoutePath(options.fallback ?? current)
-  // All pages in one layout pass the same `fallback`. On the fallback page itself, its parent is used instead.
+  // The current page may itself be the `fallback`, because all pages of a layout pass the same one. Then its parent is
+  // used.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }
@@ -44,8 +45,8 @@ export function leaveFor(path: string): void {
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
   if (!navigation) return window.history.length > 1
-  // A page from before a reload is loaded again: offline, the browser would show its error page instead of the app, so
-  // such a page doesn't count.
+  // After a reload, going back to an older page loads it from the server. Offline, the browser would show its error
+  // page instead, so the app must not go back then.
   return navigation.canGoBack && (browserIsOnline() || entryBefore(navigation)?.sameDocument === true)
 }
 

@@ -5,7 +5,7 @@ export const DEFAULT_CHAT_SESSION_ID = 'chat'
 
 export const isDefaultChatSession = (id: string | null | undefined): boolean => id === DEFAULT_CHAT_SESSION_ID
 
-/** The chat about one diary or one goal. */
+/** Whether this is the chat about one diary or one goal. */
 export const isContextChatSession = (id: string | null | undefined): boolean => /^(diary|goal):/.test(id ?? '')
 
 interface ChatPlace {
@@ -20,7 +20,7 @@ export function chatHref({ sessionId, messageId }: ChatPlace = {}): string {
   return withQuery(query)
 }
 
-/** The URL of the chat that scrolls to one message. */
+/** The URL that opens the chat and scrolls to one message. */
 export const chatMessageHref = (messageId: string, sessionId?: string | null): string =>
   chatHref({ sessionId, messageId })
 

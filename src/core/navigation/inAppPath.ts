@@ -25,7 +25,10 @@ export function toInAppPath(target: string | null | undefined): string | null {
 let navigator: Navigate | undefined
 let pending: string | undefined
 
-/** Opens a page of this app. Returns false if `target` isn't one. The last target is kept until the router is ready. */
+/**
+ * Opens a page of this app. Returns false if `target` isn't one. If the router isn't ready yet, the page is opened
+ * later.
+ */
 export function navigateInApp(target: string | null | undefined, { replace = false } = {}): boolean {
   const path = toInAppPath(target)
   if (path === null) return false
@@ -35,7 +38,9 @@ export function navigateInApp(target: string | null | undefined, { replace = fal
   return true
 }
 
-/** Connects the router, and opens the target that was remembered for it. Returns a function that disconnects it. */
+/**
+ * Connects the router, and opens the page that was requested before. Returns a function that disconnects the router.
+ */
 export function setInAppNavigator(navigate: Navigate): () => void {
   navigator = navigate
   const waiting = pending

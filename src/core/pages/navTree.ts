@@ -25,11 +25,11 @@ export interface NavLeaf {
   block: NavBlockId
   label: string
   href: string
-  /** The growth-system skill that the feature belongs to; the sidebar marks the entry while the skill is locked. */
+  /** The skill that unlocks this feature. While the skill is locked, the sidebar marks the entry. */
   skillId?: string
-  /** Shows the number of unread group messages beside the leaf. */
+  /** Shows the number of unread group messages beside the entry. */
   badge?: 'groups'
-  /** False hides the leaf in the sidebar. The command palette and the layout settings still show it. */
+  /** False hides the entry in the sidebar. The command palette and the layout settings still show it. */
   sidebar?: boolean
 }
 
@@ -95,7 +95,7 @@ const STAR_LEAVES: LeafOfBlock[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ id: 'system', label: '系统', href: '/system' }] : []),
 ]
 
-/** The app's navigation, in five blocks. The components that show it have the icons, by id. */
+/** The app's navigation, in five blocks. The icons are in the components that show it. */
 export const APP_NAV_TREE: readonly NavBlock[] = [
   block('assistant', '助理', '/', [
     { id: 'home', label: '首页', href: '/' },

@@ -10,7 +10,10 @@ export const MEMORY_SEGMENT_LABELS: Record<MemorySegment, string> = {
   'ai-memory': '长期记忆',
 }
 
-/** With `explicit` the URL contains the default segment too. Otherwise the page opens the one that was used last. */
+/**
+ * With `explicit`, the URL also names the default segment. Otherwise the page would open the segment that was used
+ * last.
+ */
 export const memorySegmentHref = (segment: MemorySegment, { explicit = false } = {}): string =>
   segment === DEFAULT_MEMORY_SEGMENT && !explicit ? '/notes' : `/notes?seg=${segment}`
 
@@ -31,7 +34,7 @@ export const starSegmentHref = (segment: StarSegment): string =>
 export const isStarSegment = (value: unknown): value is StarSegment =>
   (STAR_SEGMENTS as readonly unknown[]).includes(value)
 
-/** In URLs of earlier releases the parameter was called "tab". */
+/** `tab` is the name that the parameter had in URLs of earlier releases. */
 export function resolveStarSegment(segment: string | null | undefined, tab?: string | null): StarSegment {
   if (isStarSegment(segment)) return segment
   return tab === 'milestone' || tab === 'track' ? 'track' : DEFAULT_STAR_SEGMENT

@@ -3,7 +3,7 @@ import { getPageVisitLabel } from './pageVisitLabels'
 import { normalizeRoutePath } from './routePath'
 import { SETTINGS_PAGES } from './settingsPages'
 
-/** The names of the pages in lists from which the user chooses a page. */
+/** Names of pages, for lists in which the user chooses a page. */
 export const PAGE_TITLES: Readonly<Record<string, string>> = {
   ...Object.fromEntries(SETTINGS_PAGES.map(({ path, label }) => [path, label])),
   '/custom': 'zu工作台',

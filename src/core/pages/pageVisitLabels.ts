@@ -116,7 +116,10 @@ export const getPageVisitLabel = (key: string): string | undefined =>
 export const listPageVisitKeys = (): string[] =>
   Object.keys(PAGE_VISIT_LABELS).filter((key) => !has(PAGE_VISIT_ALIASES, key))
 
-/** The key under which a visit of this route is counted, or undefined if it isn't counted here. */
+/**
+ * The key under which a visit of this route is counted. Undefined if it isn't counted, or if the page itself counts the
+ * visits of its segments.
+ */
 export function resolvePageVisitRoute(address: string): string | undefined {
   const route = normalizeRoutePath(address)
   if (SEGMENTED_PAGE_VISIT_ROUTES.includes(route)) return undefined

@@ -1,4 +1,7 @@
-/** Host suffixes, each with a leading ".", separated by commas: the object storage and the app's own media hosts. */
+/**
+ * Endings of the host names whose media the app may read. In the setting they have a leading "." and are separated by
+ * commas.
+ */
 const corsHostSuffixes = (): string[] =>
   (import.meta.env.VITE_CORS_MEDIA_HOSTS ?? '')
     .split(',')

@@ -2,8 +2,8 @@ import { API_BASE_URL } from './apiHost'
 import { isNativeApp } from './platform'
 
 /**
- * The origin for links that are shared. The phone app's own origin doesn't exist on other devices, so the server's is
- * used there.
+ * The origin for links that the user shares. The phone app uses the server's origin, because its own doesn't exist on
+ * other devices.
  */
 export const getAppOrigin = (): string =>
   !isNativeApp() && window.location.protocol.startsWith('http')

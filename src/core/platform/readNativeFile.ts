@@ -8,7 +8,9 @@ interface NativeFile {
   mimeType?: string
 }
 
-/** Reads a file on the phone. The message of an error is for the user, and calls the file `what`. */
+/**
+ * Reads a file on the phone. If this fails, the error has a message for the user, in which the file is called `what`.
+ */
 export async function readNativeFile({ uri, name, mimeType }: NativeFile, what: string): Promise<File> {
   const address = Capacitor.convertFileSrc(uri.includes('://') ? uri : `file://${uri}`)
   const response = await fetch(address)

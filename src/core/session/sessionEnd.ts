@@ -47,7 +47,10 @@ function attempt(slot: SessionEndSlot, clear: () => void): void {
 
 let clearing: Promise<unknown> = Promise.resolve()
 
-/** The longest wait of a sign-in: the clean-up's code may fail to load, or a frozen page may block the database. */
+/**
+ * How long a sign-in waits for the clean-up at most. The code of the clean-up may fail to load, or a frozen page may
+ * block the database.
+ */
 const MAX_WAIT_MS = 5_000
 
 /**

@@ -8,7 +8,10 @@ export class ItemLocks {
 
   constructor(private readonly lockPrefix = '') {}
 
-  /** Every `begin` needs its own `end`, because two messages of one chat may be sent at the same time. */
+  /**
+   * The same item may be begun twice, for example a chat in which two messages are being sent. So every `begin` needs
+   * its own `end`.
+   */
   begin(id: string): void {
     const ended = new Promise<void>((end) => this.here.set(id, [...(this.here.get(id) ?? []), end]))
     // If the browser refuses the lock, only this window knows about the item.

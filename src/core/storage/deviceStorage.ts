@@ -7,8 +7,8 @@ import { keyValueStore } from './keyValueStore'
  */
 export const deviceStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
-  // Returns nothing: `setState` passes on this result, and an effect that returns the result of `setState` would use it
-  // as its clean-up function.
+  // `void`, because `setState` returns this result. If an effect returns the result of `setState`, React would take it
+  // for the effect's clean-up function.
   setItem: (name, text) => void keyValueStore.write(name, text),
   removeItem: (name) => keyValueStore.remove(name),
 }))

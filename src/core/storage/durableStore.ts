@@ -52,7 +52,10 @@ export const lostEntries = (): LostEntries => (globalThis.velmorineLostEntries ?
 
 export function recoverLostEntries(): LostEntries {
   const newest = readNewest()
-  /** The content of localStorage when the wait ended. Entries that have changed since are newer than the lost ones. */
+  /**
+   * The content of localStorage when the wait ended. Entries that have changed since then are newer than the lost ones,
+   * so they aren't restored.
+   */
   let atStart: Record<string, string> | undefined
   const isUntouched = (key: string) => !atStart || (atStart[key] ?? null) === localStorage.getItem(key)
   const recovered = run<LastingEntry[]>('readonly', (table) => table.getAll()).then((entries) => {

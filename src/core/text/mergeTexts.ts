@@ -36,8 +36,8 @@ function mergeParagraphs(base: readonly string[], theirs: readonly string[], own
 }
 
 /**
- * If both versions have inserted text at the same place, whole sentences can follow each other. Within a sentence the
- * result would be unreadable, so it isn't merged.
+ * Both versions may have inserted text at the same place. Whole sentences are then put one after the other. Parts of a
+ * sentence aren't merged, because the result would be unreadable.
  */
 const mergeWords = (base: readonly string[], theirs: readonly string[], own: readonly string[]): string[] | undefined =>
   !base.length && /[。！？!?.…]$/.test(theirs.join('')) ? [...theirs, ...own] : undefined
@@ -94,8 +94,9 @@ function apply(changes: readonly Change[], base: readonly string[], from: number
 }
 
 /**
- * Finds the changes of one version. If there are fewer than `minDistance` parts between two changes, they are
- * combined: a sentence that was written again has some of the old letters by chance.
+ * Finds the changes of one version. Changes with fewer than `minDistance` parts between them are combined into one. A
+ * rewritten sentence has some letters in common with the old one by chance. Without this rule, the result would be a
+ * mixture of both sentences.
  */
 function findChanges(base: readonly string[], version: readonly string[], minDistance: number): Change[] {
   let start = 0

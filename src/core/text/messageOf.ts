@@ -1,6 +1,6 @@
 /**
- * Browsers and gateways have English messages, such as "Failed to fetch" and "HTTP error! status: 502", which users
- * should not see.
+ * Only Chinese messages are written for users. Browsers and gateways have English ones, such as "Failed to fetch" and
+ * "HTTP error! status: 502".
  */
 const CHINESE = /\p{Script=Han}/u
 

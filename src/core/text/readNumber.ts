@@ -19,5 +19,5 @@ export function readWholeNumber(text: string, least: number, most: number): numb
   return Number.isInteger(value) && value >= least && value <= most ? value : undefined
 }
 
-/** Whether the text is wrong input for a number. An empty text isn't. */
+/** Whether the user has typed something that isn't a number. An empty field is allowed. */
 export const isInvalidNumber = (text: string): boolean => text.trim() !== '' && Number.isNaN(readNumber(text))
