@@ -117,14 +117,14 @@ function plansIn(context: MessageContext): Plan[] {
   const plans: Plan[] = []
   let date = dayOfEvent(context)
   for (const part of parts) {
-    const { day = date ?? today, time, endTime, about } = parseDateTime(part, clock, { date })
+    const { day = date ?? today, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
     date = day
     // A day in the past isn't a plan: 昨晚八点提醒我关窗
     if (date < today) continue
     // This part only gives the reason for another one: 三点有雨，两点五十喊我收衣服
     if (hasNamedRequest && !isRequest(part)) continue
     const title = nameOf(part)
-    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? about : undefined)
+    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
     const due = plans.at(-1)
     if (title) {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
@@ -203,9 +203,9 @@ export function handleRecurringReminder(context: MessageContext): Reply | undefi
   const next = dayAfter(today, 1)
   // The text is read as if it were midnight, so that 八点 means the morning at any time of day.
   const early = { ...clock, day: () => next, time: () => '00:00' }
-  const { about } = parseDateTime(text, early)
+  const { defaultTime } = parseDateTime(text, early)
   const [time, ...moreTimes] = timesIn(text, early)
-  const hour = time ?? about ?? (often.frequency === 'daily' ? undefined : '09:00')
+  const hour = time ?? defaultTime ?? (often.frequency === 'daily' ? undefined : '09:00')
   if (!hour) return questionReply('每次几点？')
   const reply = toolReply(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time: hour, moreTimes })
   return HAS_END.test(text) ? { ...reply, said: '到时候它不会自己停，跟我说一声就好。' } : reply

@@ -81,7 +81,7 @@ function moveBy(
  * default time for the afternoon. After 改到周四晚上, a meeting at 19:00 keeps its time, because it is in the evening
  * already.
  */
-function timeInPartOfDay({ time }: ExistingRecord, { about }: DateTime): string | undefined {
+function timeInPartOfDay({ time }: ExistingRecord, { defaultTime }: DateTime): string | undefined {
   const hoursOf = (at: string) => Number.parseInt(at, 10)
   return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
 }

@@ -12,7 +12,7 @@ export interface DateTime {
   time?: string
   endTime?: string
   /** The default time for 晚上 and the like, if there is no exact time. */
-  about?: string
+  defaultTime?: string
   /** The text without the day and the time. */
   rest: string
 }
@@ -48,7 +48,7 @@ export function parseDateTime(said: string, clock: UserClock, related: RelatedRe
   const rest = day ? without(text, days.said) : text
   const near = day ?? related.date
   const hour = parseTime(rest, { now: !near || near === today ? now : '', before: related.time })
-  if (!hour) return { day, about: defaultTime(rest), rest }
+  if (!hour) return { day, defaultTime: defaultTime(rest), rest }
   const { time, endTime, isMidnight } = hour
   const next = time > now ? today : dayAfter(today, 1)
   return {

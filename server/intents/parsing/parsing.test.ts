@@ -8,8 +8,10 @@ import { parseRecurrence } from './parseRecurrence.ts'
 const clock: UserClock = { day: () => '2026-03-12', time: () => '10:00', at: () => 0 }
 
 const when = (said: string) => {
-  const { day, time, endTime, about } = parseDateTime(said, clock)
-  return [day, time && (endTime ? `${time}-${endTime}` : time), about && `~${about}`].filter(Boolean).join(' ')
+  const { day, time, endTime, defaultTime } = parseDateTime(said, clock)
+  return [day, time && (endTime ? `${time}-${endTime}` : time), defaultTime && `~${defaultTime}`]
+    .filter(Boolean)
+    .join(' ')
 }
 /** Reads a change to a record that is planned at `time`. */
 const moved = (time: string) => (said: string) => parseDateTime(said, clock, { date: '2026-03-20', time })
