@@ -19,7 +19,7 @@ class WorkCount {
     const request = ++this.asked
     try {
       const { jobs } = await RemoteJobsApi.list({ status: ActiveJobStatuses.join(','), limit: 20 })
-      // Responses can arrive out of order: a late one may miss the newest task, or belong to a user who has signed out.
+      // Ignores a late response: it may miss the newest task, or belong to a user who has signed out.
       if (request < this.answered) return
       this.answered = request
       const active = jobs.filter(({ status }) => ActiveJobStatuses.includes(status))

@@ -1,4 +1,4 @@
-/** Signatures in the URLs of files. They change from time to time, even if the files stay the same. */
+/** Signatures in the URLs of files. They change even if the files stay the same, so they are ignored when comparing. */
 const SIGNATURE = /([?&])(?:Expires|Signature|OSSAccessKeyId|security-token)=[^&"]*/gi
 
 const contentOf = (value: unknown): string => (JSON.stringify(value) ?? '').replace(SIGNATURE, '$1')

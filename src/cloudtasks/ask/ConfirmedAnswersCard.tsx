@@ -7,7 +7,7 @@ import type { QuestionConfirmation } from './useJobQuestion'
 
 interface ConfirmedAnswersCardProps {
   confirmed: QuestionConfirmation
-  /** The round of the task that asked the questions is still running. */
+  /** Whether the task is still running. */
   isRunning: boolean
 }
 

@@ -23,7 +23,7 @@ interface QuestionSheetProps {
   error?: string
   onSubmit: () => void
   ariaLabel?: string
-  /** What continues once the questions are answered: the task, or the current round. */
+  /** What continues after the answers: "任务" for a task, "本轮" for a turn of a project's conversation. */
   what?: '任务' | '本轮'
 }
 

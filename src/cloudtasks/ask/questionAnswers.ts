@@ -3,7 +3,7 @@ import type { JobQuestion, JobQuestionAnswer, JobQuestionOption } from '@/servic
 
 /** The user's unsent answer to one question. */
 export interface QuestionAnswerDraft {
-  /** Labels exactly as the agent wrote them, including a "（推荐）". */
+  /** The labels of the chosen options, exactly as the agent wrote them, including a "（推荐）". */
   selected: readonly string[]
   custom: string
   /** Whether "其他" is chosen. When it is deselected, `custom` keeps the text. */

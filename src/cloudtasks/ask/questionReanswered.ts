@@ -3,7 +3,7 @@ const REANSWERED = 'remote-job-question-reanswered'
 interface Reanswered {
   jobId: string
   requestId: string
-  /** The job that continues with the answers; may be empty. */
+  /** The job that continues the task with the answers. Empty if the server didn't name it. */
   newJobId: string
 }
 

@@ -38,7 +38,7 @@ interface JobQuestionOptions {
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
-  /** What continues once the questions are answered: the task, or the current round. */
+  /** What continues after the answers: "任务" for a task, "本轮" for a turn of a project's conversation. */
   what?: '任务' | '本轮'
 }
 
@@ -67,7 +67,8 @@ export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))
   const requestId = pendingQuestion?.requestId
-  // The agent may continue, and its question disappear, before the submit request returns. The answers stay visible.
+  // The agent may continue, and `pendingQuestion` disappear, before the submit request returns. The state isn't reset
+  // then, so that the submitted answers stay visible.
   const isAnswered = asked.phase === 'submitting' || asked.phase === 'confirmed'
   if (requestId !== asked.requestId && (requestId || !isAnswered)) setAsked(begin(pendingQuestion))
 
@@ -87,7 +88,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     return () => clearTimeout(timer)
   }, [isEnabled, requestId, hasQuestions])
 
-  /** Ignores the result of a submission if the agent has asked new questions meanwhile. */
+  /** Changes the state, unless it belongs to newer questions already. */
   const change = (changes: Partial<Asked>) =>
     setAsked((known) => (known.requestId === requestId ? { ...known, ...changes } : known))
 

@@ -29,7 +29,7 @@ interface JobQuestionFields {
   status?: string
   questions?: JobQuestion[]
   answers?: JobQuestionAnswer[]
-  /** When the questions were answered after the task had stopped waiting for them. */
+  /** The time of the answers, if they were given after the task had stopped waiting for them. */
   reansweredAt?: string | null
   /** Whether the server accepts an answer now. */
   canReanswer?: boolean

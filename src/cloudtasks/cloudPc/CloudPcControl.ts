@@ -9,7 +9,7 @@ import { statusLook, type CloudPcAction, type PowerAction } from './cloudPcTexts
 export type DiskWork = 'init' | 'expand' | 'renew'
 
 interface CloudPcControlState extends CloudPcState {
-  /** A load that the user is waiting for. Background polling doesn't set it. */
+  /** The user is waiting for the state to load. It isn't set by background polling. */
   isLoading: boolean
   pending?: CloudPcAction
   /** A restart was requested, and the PC isn't running again yet. */
@@ -17,7 +17,10 @@ interface CloudPcControlState extends CloudPcState {
   actionError?: string
   loadError?: string
   isSaving: boolean
-  /** A setting whose save got no response. The value on screen may be outdated, so choosing it again sends it again. */
+  /**
+   * A setting that was sent without getting a response. The server may have changed it, so the user can send the value
+   * that is still on screen.
+   */
   unsureSetting?: keyof CloudPcSettings
   settingsError?: { field: keyof CloudPcSettings; text: string }
   diskWork?: DiskWork
@@ -110,14 +113,14 @@ export class CloudPcControl {
     }
   }
 
-  /** A renewal doesn't need `sizeGb`. */
+  /** Creates, expands or renews the disk. A renewal doesn't need `sizeGb`. */
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
     /** Finds out whether a change without a response has worked. */
     const look = async () => {
       const now = await ProjectsApi.cloudPc()
-      // `paidUntil` doesn't show this: the server moves that date forward with every request.
+      // `paidUntil` can't show whether a renewal has worked: the server calculates this date anew for each response.
       const isDone = now.disk && (work === 'renew' ? !isDiskExpired(now.disk) : now.disk.sizeGb === sizeGb)
       return isDone ? now : undefined
     }
@@ -157,7 +160,7 @@ export class CloudPcControl {
     })
   }
 
-  /** Loads that were requested before the end of this write are ignored, as they may not include its result. */
+  /** Sends a change. Loads that began before its response are ignored, because they may not include the change. */
   private async write<T>(call: () => Promise<T>): Promise<T> {
     this.writes += 1
     try {

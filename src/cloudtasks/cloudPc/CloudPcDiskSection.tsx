@@ -29,7 +29,7 @@ interface CloudPcDiskSectionProps {
 const WAITING = '正在获取磁盘档位与积分余额…'
 const UNREAD = '磁盘信息没有读到，可以刷新重试'
 
-/** The disk that all projects share, and the deposit behind it. */
+/** The disk that all projects share, and the credits that the user has deposited for it. */
 export function CloudPcDiskSection({ cloudPc, isDisabled }: CloudPcDiskSectionProps) {
   const { control, disk, diskOptions, diskWork, diskError, loadError } = cloudPc
   const [isExpanding, setIsExpanding] = useState(false)

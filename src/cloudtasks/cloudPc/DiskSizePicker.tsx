@@ -21,7 +21,10 @@ interface DiskSizePickerProps {
   hasSummary?: boolean
 }
 
-/** Offers fixed sizes and a custom one. If the credits don't suffice, only a warning is shown: the server decides. */
+/**
+ * Offers fixed sizes and a custom one. A size can also be chosen if the user's credits don't suffice: a warning is
+ * shown, and the server decides.
+ */
 export function DiskSizePicker(props: DiskSizePickerProps) {
   const { options, label = '磁盘规格', value, onChange, leastGb, hasSummary } = props
   const [text, setText] = useState('')
@@ -72,8 +75,8 @@ export function DiskSizePicker(props: DiskSizePickerProps) {
         </span>
         <span className="flex items-center gap-2 text-sm">
           <NumberField
-            // `BottomSheet` focuses its first field with the slot "input". Focusing this one would deselect the chosen
-            // size.
+            // `BottomSheet` focuses its first field with the slot "input". This field has another slot, because
+            // focusing it deselects the chosen size.
             data-slot="custom-size"
             aria-label="自定义磁盘大小（GB）"
             aria-invalid={isWrong}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-/** Columns for a row of figures. The third one is aligned with the right column of the other sections. */
+/** Grid columns for a row of numbers. The third one is aligned with the right column of the other sections. */
 export const SHARED_MIDDLE = 'md:grid-cols-[calc(25%+0.5rem)_calc(25%+0.5rem)_calc(25%-0.5rem)_auto]'
 
 interface PcSectionProps {

@@ -16,7 +16,7 @@ export const diskRangeOf = (options: DiskOptions, least = 0): [least: number, mo
 /** Deposit in credits, rounded up. `creditsPerGbHour` is the price of one GB for one hour. */
 export function estimateDepositCredits(sizeGb: number, creditsPerGbHour = 0, days = RETENTION_DAYS): number {
   const credits = sizeGb * creditsPerGbHour * 24 * days
-  // 0.01 is not exact in floating point: without rounding, a whole number could be raised to the next one.
+  // A price such as 0.01 isn't exact in floating point. Without `toFixed`, 72 credits would be rounded up to 73.
   return credits > 0 && Number.isFinite(credits) ? Math.ceil(Number(credits.toFixed(6))) : 0
 }
 

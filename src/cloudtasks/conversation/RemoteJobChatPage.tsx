@@ -33,7 +33,7 @@ function TaskPage({ jobId }: { jobId: string }) {
     void feed.open()
     return feed.close
   }, [feed])
-  // When the task's question is answered in the main chat, the task continues.
+  // When the task's question is answered in the main chat, the task continues, so its state is loaded again.
   useEffect(() => onQuestionReanswered(() => void feed.refresh()), [feed])
   usePolling({ enabled: true, intervalMs: THREAD_POLL_MS, pollImmediately: false, onPoll: feed.pollThread })
   usePolling({ enabled: true, intervalMs: MESSAGES_POLL_MS, pollImmediately: false, onPoll: feed.pollMessages })

@@ -35,7 +35,7 @@ export function Task({ jobId, feed, thread, onBack }: TaskProps) {
   const actions = useTaskActions(feed, thread)
   const { showsFiles, hasShownFiles, show } = useShownPanel()
   const [sheet, setSheet] = useState<TaskSheet>()
-  // The list of skills is read when its sheet is first opened.
+  // The sheet with the skills loads their list, so it isn't rendered before it is first opened.
   const [hasSkills, setHasSkills] = useState(false)
   const close = () => setSheet(undefined)
   const { openSettings, settingsSheet } = useTaskSettings(root.id)

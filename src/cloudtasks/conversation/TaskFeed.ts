@@ -5,7 +5,8 @@ export const taskSession = (rootId: string): string => `task:${rootId}`
 
 /**
  * Loads one cloud task and its messages, and keeps them up to date. A task works in rounds, and each round is a
- * `RemoteJob`. A message of the user is given to the running round, or else starts a new one.
+ * `RemoteJob`. If the server gets a message during a round, it passes the message on to that round. Otherwise the
+ * message starts the next round.
  */
 export class TaskFeed extends ThreadFeed<RemoteJobThread> {
   constructor(jobId: string) {

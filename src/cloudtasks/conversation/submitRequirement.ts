@@ -11,7 +11,7 @@ export function assertTaskAccepts(feed: TaskFeed, { isReply }: { isReply?: boole
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')
   if (latest?.status !== 'waiting_input') return
-  // A requirement must not be sent to the website as if it were a login code.
+  // A message that isn't a reply would be sent to the website as the login code.
   if (!isReply) throw new Error('请先完成任务中的登录请求')
   if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
 }

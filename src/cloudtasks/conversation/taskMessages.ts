@@ -32,7 +32,10 @@ function mergeSteeringReceipts(
   })
 }
 
-/** Returns the same object for the same state, so that the row isn't rendered again after every poll. */
+/**
+ * The messages with their `jobSteering`, by the original message. They are reused, so that an unchanged row isn't
+ * rendered again after every poll.
+ */
 const steered = new WeakMap<ChatMessage, ChatMessage>()
 function withSteering(message: ChatMessage, jobSteering: NonNullable<ChatMessage['jobSteering']>): ChatMessage {
   const known = steered.get(message)

@@ -289,7 +289,7 @@ test('a message that is still being sent is shown when its page is left and open
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
   const { unmount } = render(<RemoteJobChatPage />)
   fireEvent.change(await screen.findByRole('textbox', { name: '说说下一步需求' }), { target: { value: '再短一点' } })
-  // The request is held back, because the server's copy of an arrived message would be shown in any case.
+  // The request is delayed until `arrive()`. Otherwise the page would show the copy that the server already has.
   let arrive = () => {}
   const arrival = new Promise<void>((resolve) => (arrive = resolve))
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {

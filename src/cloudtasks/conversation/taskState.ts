@@ -2,12 +2,12 @@ import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, isJobResumable } from '@/services/remoteJobStatus'
 import { isConfirmTimeoutPause } from '../rounds/roundTexts'
 
-/** The card above the composer. */
+/** Which card is shown above the composer. */
 type StatusBar = 'question' | 'login' | 'refreshing-login' | 'interrupted' | 'failed' | 'download'
 
 const LOGIN_REFRESHES = '登录中，准备执行'
 
-/** Statuses in which another message waits for the end of the round. */
+/** Statuses of a round in which the next message of the user is queued until the round ends. */
 const JOB_QUEUE_STATUSES = ['queued', 'claimed', 'running']
 
 export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) {
@@ -40,7 +40,7 @@ export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) 
 }
 
 function statusBarAfterEnd(latest: RemoteJob): StatusBar | undefined {
-  // This pause has its own card in the chat, so there is none above the composer.
+  // A task that paused because its questions weren't answered has a card in the chat, so none is shown here.
   if (isConfirmTimeoutPause(latest)) return undefined
   if (isJobResumable(latest)) return 'interrupted'
   if (latest.status === 'failed') return 'failed'

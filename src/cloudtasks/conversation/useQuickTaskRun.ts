@@ -15,7 +15,7 @@ interface QuickTaskRun {
   run: (requirement: TaskRequirement) => Promise<void>
 }
 
-/** Sends the request of the quick task that the URL names, once. */
+/** If the URL names a quick task, sends its saved request, and only once. */
 export function useQuickTaskRun({ thread, isFresh, run }: QuickTaskRun): void {
   const [query] = useSearchParams()
   const id = query.get('quickTask')

@@ -57,7 +57,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
       await submitRequirement(feed, jobId, requirement, turn)
     } catch (failure) {
       if (!turn.isReply || !isRefusal(failure)) throw failure
-      // The website would refuse the same wrong code again, so the recording doesn't stay in the queue.
+      // The recording contained a wrong login code. The website would refuse it again, so it doesn't stay in the queue.
       toast.error(messageOf(failure, '提交失败，请重试'))
     }
   }
@@ -87,7 +87,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
   }
   return {
     sendRequirement,
-    /** Sends a queued turn to the task. */
+    /** Sends a queued message or recording to the task. */
     deliver,
     isAnswering,
     conversation: {

@@ -93,7 +93,8 @@ export function RemoteJobNewPage() {
           open: () => setSheet('skill'),
           remove: () => setSkill(undefined),
         }}
-        // Inside the chat, not instead of it, so that the text and attachments are kept while offline.
+        // The offline notice is shown inside the chat view and doesn't replace it, so that the composer keeps the
+        // user's text and attachments.
         emptySlot={({ setInput }) =>
           isOnline ? (
             <NewTaskEmptyState

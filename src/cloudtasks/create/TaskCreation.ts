@@ -13,15 +13,16 @@ export interface TaskOptions {
 }
 
 /**
- * Stores the idempotency key of the last request on the device: after a reload, the restored text makes no second task.
+ * Stores the idempotency key of the last request on the device. If the restored text is sent again after a reload, the
+ * server creates no second task.
  */
 const newTask = createFormDraft('cloud-task')
 
 /** Creates one task, however often the user has to try. */
 export class TaskCreation {
   /**
-   * The session with the request's messages. It changes after each failure, as the server may have used the old one
-   * already.
+   * The chat session in which the request's messages are stored. It changes after each failure, as the server may have
+   * used the old one for a task already.
    */
   draftSessionId = newDraftSession()
   /** Returns the same key for the same request, even if the user sends it again much later. */

@@ -28,8 +28,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     try {
       const { job, reused } = await creation.create(requirement, await readOptions())
       toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
-      // `replace`: the back button must not lead to the sent form. A user who has left it meanwhile, or writes the next
-      // request by now, stays there.
+      // `replace`: the back button must not lead to the sent form. The task isn't opened if the user has left the form
+      // meanwhile, or is already writing the next request.
       const next = readChatDraft(NEW_TASK_DRAFT)
       const isWritingOn = next && !next.sending && next.text.trim()
       if (window.location.pathname === newTaskHref() && !isWritingOn) appRouter.replace(taskHref(job.id))
@@ -65,7 +65,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(host(), message),
-    // A recording may become a task later than text that is sent meanwhile, so its messages get a session of their own.
+    // A new task gets all messages of its draft session. Recordings have a session of their own, because a text that is
+    // sent while they are uploaded becomes another task.
     sendVoice: async (recording, message) =>
       sendRecordingToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,

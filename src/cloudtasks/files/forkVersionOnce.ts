@@ -3,10 +3,10 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
 type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
 
-/** The last request without a response. The server may have created the task all the same. */
+/** The last request that got no response. If it is repeated, the task that it may have created is looked for first. */
 let unanswered: { text: string; since: number } | undefined
 
-/** Tasks that earlier calls have returned. If the user enters the same text again, a new task is wanted. */
+/** Tasks that earlier calls have returned. They aren't returned again: a user who repeats the text wants a new task. */
 const handedOut = new Set<string>()
 
 const NEWEST = 5

@@ -27,7 +27,7 @@ export function useTaskVersions(jobId: string) {
 
   const [wishedId, select] = useState<string>()
   const list = view?.versions ?? []
-  // The selected version may no longer exist.
+  // If the selected version no longer exists, the current one is shown.
   const selectedId = list.some((version) => version.jobId === wishedId)
     ? wishedId
     : (view?.currentVersionJobId ?? view?.latestJobId)
@@ -39,7 +39,7 @@ export function useTaskVersions(jobId: string) {
     // Loaded at each visit, as files can also be deleted in the drive.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MAX_FILES, jobId: selectedId }),
-    // If the versions can't be loaded, the task's files are still shown.
+    // The files are also loaded if loading the versions has failed.
     enabled: !versions.isInitialLoading,
   })
   usePolling({

@@ -23,7 +23,8 @@ export const ArchiveSheet = ({ open, ...props }: ArchiveSheetProps) => open && <
 function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
-  // The server counts all archived tasks, whatever the search word is.
+  // `archivedCount` also includes tasks that don't match the search word. The matching ones are counted here, once all
+  // of them are loaded.
   const count = keyword ? (list.isComplete ? jobs.length : undefined) : list.archivedCount
   const [toDelete, setToDelete] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()

@@ -32,9 +32,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
     opened.current = job
   }, [job])
 
-  /**
-   * Runs one action at a time. A press during another one shows a message, as otherwise it would seem to have worked.
-   */
+  /** Runs one action at a time. An action that the user chooses meanwhile isn't run, and a toast says so. */
   const start = (work: () => Promise<unknown>, failed: string) => {
     onClose()
     if (isBusy) toast.error('操作进行中，请稍候')

@@ -39,8 +39,8 @@ interface TaskInboxProps {
 }
 
 /**
- * All tasks in one list: first those that wait for the user, are running or are new, then the finished ones page by
- * page.
+ * All tasks in one list. At the top are those that wait for the user, are pinned, are running or have an unread result.
+ * The others follow, page by page.
  */
 export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInboxProps) {
   const { mode, hasFinePointer } = useLayoutMode()

@@ -17,7 +17,10 @@ interface TaskInboxSectionsProps extends Pick<ComponentProps<typeof ScheduleSect
   workspace: ReturnType<typeof useProjectTasks>
 }
 
-/** Which of the two sections the URL names, and whether it opens the sheet with all scheduled tasks. */
+/**
+ * Reads from the URL which section to open (projects or scheduled tasks), and whether to open the sheet with all
+ * scheduled tasks.
+ */
 export function sectionIn(search: string) {
   const query = new URLSearchParams(search)
   const [seg, taskview, taskId] = ['seg', 'taskview', 'taskId'].map((name) => query.get(name))

@@ -27,8 +27,8 @@ export function useStoredScrollPosition(view: string, isReady: boolean, isLedEls
       top = undefined
     }
     const scrolled = () => {
-      // Until the position of a new `view` is restored, scroll events must not be saved: the new list starts at the
-      // top.
+      // Until the position of a new `view` is restored, its list is at the top. Saving that would overwrite the stored
+      // position.
       if (restored.current !== key) return
       top = box.scrollTop
       clearTimeout(timer)

@@ -45,7 +45,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
     setWish({ slug, slugs })
     setSaveError('')
     try {
-      // Another device may have changed the skills meanwhile.
+      // Another device may have changed the skills meanwhile, so the change is applied to the current list.
       const wished = change ? change((await RemoteJobsApi.getSkills(taskId)).effective) : null
       await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, wished))
     } catch (failure) {

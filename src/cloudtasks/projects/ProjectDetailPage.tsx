@@ -89,7 +89,7 @@ function Page({ id }: { id: string }) {
           </RecordStates>
         </PageContainer>
       </div>
-      {/* Loaded together with the project, not after it, and shown even if the project itself can't be loaded. */}
+      {/* The conversations don't wait for the project, and are shown even if the project can't be loaded. */}
       {id && !isGone && (
         <ProjectConversationsSection projectId={id} onChange={() => void query.refresh({ force: true })} />
       )}

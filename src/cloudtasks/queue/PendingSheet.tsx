@@ -13,7 +13,7 @@ interface PendingSheetProps {
   sendingId?: string
   sendNow: (id: string) => void
   remove: (id: string) => void
-  /** `move` and `clear` are optional: without them, the order can't be changed, or the queue can't be cleared. */
+  /** Without `move`, the order can't be changed. Without `clear`, the queue can't be cleared. */
   move?: (id: string, by: -1 | 1) => void
   clear?: () => void
   /** The state of messages that were sent to the running round. */

@@ -39,7 +39,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   const [loaded, setLoaded] = useState<{ activity: JobActivity; counts: string }>()
   const [hasFailed, setHasFailed] = useState(false)
   const { isBusy, run } = useBusy()
-  // If the counts have changed since the steps were loaded, there are new steps.
+  // `stats` counts the calls of tools. If it has changed since the steps were loaded, there are new steps.
   const counts = JSON.stringify(job.activity?.stats ?? {})
   const isLatest = loaded?.counts === counts
   // An open sheet keeps its steps; the next opening loads them again.

@@ -6,7 +6,7 @@ type Rounds = Readonly<Partial<Record<string, RemoteJob[]>>>
 
 /** Where the rounds of a task are shown in its conversation. */
 export interface ActivityFeeds {
-  /** The rounds before each message, by its id. */
+  /** The rounds that are shown before a message, by the message's id. */
   before: Rounds
   after: Rounds
   tail: RemoteJob[]

@@ -57,7 +57,10 @@ export function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): Ta
 const isWaiting = ({ status, pinned }: GroupedTask): boolean =>
   !pinned && ['waiting_input', 'waiting_question', 'paused'].includes(status)
 
-/** `head` contains tasks that wait for the user, are running or are new; `history` contains all others. */
+/**
+ * `head` contains the tasks that wait for the user, are pinned, are running or have an unread result. `history`
+ * contains all others.
+ */
 export function sortInbox<Task extends GroupedTask>(tasks: readonly Task[]) {
   const waiting = tasks.filter(isWaiting)
   const groups = groupTasks(tasks.filter((task) => !isWaiting(task)))

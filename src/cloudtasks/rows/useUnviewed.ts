@@ -3,8 +3,8 @@ import { isJobUnviewed, subscribeJobSeen } from '@/services/jobSeen'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 
 /**
- * Returns a function that tells whether a task's result is still unread. It is replaced whenever the user has opened a
- * task.
+ * Returns a function that tells whether a task's result is still unread. After the user has opened a task, a new
+ * function is returned, so that lists are rendered again.
  */
 export function useUnviewed(): (job: RemoteJob) => boolean {
   const [test, setTest] = useState<(job: RemoteJob) => boolean>(() => isJobUnviewed)

@@ -6,7 +6,7 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 const FOCUS_MS = 5000
 const OWN_PARAMETERS = ['taskId', 'runs', 'systemTasks']
 
-/** Removes the parameters from the URL, because the back button would follow them again. */
+/** Removes the parameters from the URL. Otherwise the back button would highlight the task and open its runs again. */
 function clearScheduleFocusParams(): void {
   const address = new URL(window.location.href)
   for (const name of OWN_PARAMETERS) address.searchParams.delete(name)

@@ -17,7 +17,7 @@ const fileOf = ({ id, filename, size, mimeType, duration }: UploadRecord): ChatF
   duration: duration ?? undefined,
 })
 
-/** The messages that represent a turn while it is queued. */
+/** The chat messages that show the user's text, recording and attachments while they are queued. */
 export function queuedTurnMessages(
   { text, quoted, references }: ComposedMessage,
   { images, videos, documents, directories }: UploadedAttachments,

@@ -51,8 +51,8 @@ export function sendRecordingToTask(
     if (left.length) throw new Error('附件没有发出去，请重试')
   }
   /**
-   * After a failure, the next call continues where the last one stopped. The server recognises the message by
-   * `clientId`.
+   * After a failure, the next call continues where the last one stopped. The server recognises the voice message by its
+   * `clientId`, so it isn't stored twice.
    */
   const prepare = async (): Promise<TaskRequirement> => {
     await uploadLeft()

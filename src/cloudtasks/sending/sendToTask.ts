@@ -35,17 +35,17 @@ export interface TaskRequirement {
 export interface QueuedTurn {
   id: string
   displayMessages: ChatMessage[]
-  /** Written while no round was running, so it can be sent at once. */
+  /** The message was written while no round was running, so it can be sent at once. */
   isDue: boolean
   /** The message answers the login request of the task. */
   isReply?: true
   /** How much of the message is stored on the device for a reload. Folders and very large files can't be stored. */
   onDevice?: 'whole' | 'partly'
-  /** The stored copy of a turn that is only text. The turn is restored from it after a reload. */
+  /** Only set for plain text: the copy on the device, from which the message is restored after a reload. */
   storedText?: PendingMessage
-  /** Uploads and stores what the server still lacks of the turn. Returns the request for the task. */
+  /** Uploads and stores what the server still lacks of the message. Returns the request for the task. */
   prepare: () => Promise<TaskRequirement>
-  /** Called when the turn has been sent or removed. Deletes its object URLs and its copy on the device. */
+  /** Called when the message has been sent or removed. Deletes its object URLs and its copy on the device. */
   release: () => void
 }
 
@@ -54,14 +54,15 @@ export interface TaskHost {
   uploads: Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
   /** Rejects if the task can't accept anything at the moment. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** A round is running, so the next turn has to wait for its end. */
+  /** A round is running, so the next message has to wait for its end. */
   isQueueing: boolean
-  /** This turn creates the task, which starts at once and opens on its own page. */
+  /** The message creates a new task, which starts at once and opens on its own page. */
   isNew?: boolean
-  /** Adds a turn to the queue. Recordings are always queued. */
+  /** Adds a message to the queue. Recordings are always queued. */
   queue: (turn: QueuedTurn) => void
   /**
-   * Refused turns whose messages are already stored, by content. Sending the same content again reuses the messages.
+   * Requests that the task refused after their messages had been stored, by content. If the user sends the same content
+   * again, the stored messages are reused.
    */
   refused?: Map<string, Promise<TaskRequirement>>
 }
@@ -82,7 +83,8 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
-  // The page of the new task replaces this composer, so files that stay in it would be missing from the task.
+  // Files that can't be uploaded stay in the composer. The new task isn't created without them, because its page would
+  // replace the composer.
   if (isNew && uploaded.failedIds.length) return { isTextLost: true, isFailureShown: true }
   const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
@@ -96,7 +98,7 @@ export async function sendToTask(
   const sentIds = attachmentIds(sent)
   const isWords = !sentIds.length && !quoted
   const scope = chatScopeKey({ sessionId })
-  // The composer's copy is deleted once the turn is queued, so the queue stores one of its own.
+  // The composer deletes its stored copy of the attachments when the message is queued, so the queue stores its own.
   const kept = isQueueing && !isWords ? storeTurn(scope, sent, text, scope, quoted) : undefined
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)

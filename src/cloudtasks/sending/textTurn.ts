@@ -1,7 +1,7 @@
 import type { PendingMessage } from '../thread/pendingMessages'
 import type { QueuedTurn } from './sendToTask'
 
-/** A queued turn that is only text. It can be restored from what is stored on the device. */
+/** Creates a queued message that is only text. After a reload, it is restored from the text stored on the device. */
 export const textTurn = (storedText: PendingMessage): QueuedTurn => {
   const { id, content, createdAt = '' } = storedText
   return {

@@ -8,10 +8,7 @@ interface TaskChatViewProps extends Omit<ComponentProps<typeof ShareableChatView
   aboveInput: ReactNode
 }
 
-/**
- * The conversation with a task or a project. It is a record of work: each message shows its time, and none can be
- * rated.
- */
+/** The conversation with a task or a project. Each message shows its time, and replies can't be rated. */
 export function TaskChatView({ aboveInput, ...props }: TaskChatViewProps) {
   const [showsQuick, setShowsQuick] = useState(false)
   return (

@@ -12,8 +12,8 @@ interface TaskPanelTrackProps {
 }
 
 /**
- * Panels side by side. On the first one (the conversation), horizontal swipes belong to its messages; on the others,
- * they change the panel.
+ * Panels side by side. A horizontal swipe changes the panel, except on the first one, which shows the conversation:
+ * there it quotes a message.
  */
 export function TaskPanelTrack({ panel, onPanelChange, panels }: TaskPanelTrackProps) {
   const [container, setContainer] = useState<HTMLElement | null>(null)

@@ -38,7 +38,7 @@ const MAX_MESSAGES = 100
 const SAVE_AFTER_MS = 600
 /** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
-/** URLs of files expire, so messages that are older than this are replaced even if they are unchanged. */
+/** The URLs of files expire. After this time, unchanged messages are replaced too, so that they get new URLs. */
 const ADDRESSES_LAST_MS = 3_600_000
 
 const idOf = ({ id }: { id: string }) => id
@@ -46,7 +46,7 @@ const idOf = ({ id }: { id: string }) => id
 /** A round, or a message that was sent to a running round. */
 interface Work {
   id: string
-  /** The message from which it was created, if the server says so. */
+  /** Names the user's message that was sent to the running round. Missing for rounds. */
   source?: { messageId?: string | null }
 }
 
@@ -97,7 +97,8 @@ export class ThreadFeed<Thread> {
 
   readonly open = async (): Promise<void> => {
     this.unsubscribe?.()
-    // A message sent on a page that was left may arrive while this page is open, so changes are followed.
+    // The user may leave this page while a message is being sent, and open it again before the message arrives. The
+    // thread is loaded again then.
     this.unsubscribe = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
     })
@@ -209,11 +210,11 @@ export class ThreadFeed<Thread> {
     const own = this.askedMessages
     const sessionId = this.source.sessionOf(thread)
     const items = await MessageApi.list({ source: 'chat', sessionId, limit: MAX_MESSAGES })
-    // An older list lacks messages that were sent since.
+    // A late response must not replace a newer one: it lacks messages that were sent since.
     if (!this.isCurrent() || own < this.shownMessages) return
     this.shownMessages = own
     await this.showMessages(items as unknown as ChatHistoryItem[])
-    // If a newer request is running, its list may contain more.
+    // If a newer request is running, its list may contain more messages, so this one may not be complete.
     if (own === this.askedMessages && !this.store.getState().isComplete)
       this.store.setState({ isComplete: true, lacksMessages: false })
   }

@@ -1,7 +1,7 @@
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
-/** The server may store a message and start its round in any order, this far apart. */
+/** The server may create a round before it stores the message that has started it. They are at most this far apart. */
 const TOGETHER_MS = 5_000
 
 /**

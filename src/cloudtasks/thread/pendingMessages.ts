@@ -78,7 +78,7 @@ const keysOf = (userId: string): string[] =>
 export const countPendingMessages = (userId: string): number =>
   keysOf(userId).reduce((sum, key) => sum + read(key).length, 0)
 
-/** Called at sign-out. The next user may already have queued messages, which are kept. */
+/** Called at sign-out. Queued messages of other users of this device are kept. */
 export function forgetPendingMessages(userId: string): void {
   for (const key of keysOf(userId)) write(key, [])
 }

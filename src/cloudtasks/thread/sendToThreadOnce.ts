@@ -27,8 +27,8 @@ const textOf = ({ content, attachments }: Message): string =>
   JSON.stringify([content, ...attachments.map(({ fileId }) => fileId)])
 
 /**
- * Sends a message to a thread. If the response is lost, it finds out whether the message has arrived, so that it isn't
- * sent twice. In that case there is no answer to return.
+ * Sends a message to a thread. If the response is lost, looks in the thread whether the message has arrived, so that it
+ * isn't sent twice. Returns `undefined` if it has arrived but its response was lost.
  */
 export async function sendToThreadOnce<Thread, Answer>(
   feed: ThreadFeed<Thread>,

@@ -23,7 +23,7 @@ export const openReveal = (messages: readonly ChatMessage[]): Reveal => ({
   shown: {},
 })
 
-/** Returns the same object if no message is new. */
+/** Starts to reveal the replies that are new. Returns the same object if no message is new. */
 export function noticeNew(reveal: Reveal, messages: readonly ChatMessage[]): Reveal {
   const fresh = messages.filter(({ id }) => !reveal.seen.has(id))
   if (!fresh.length) return reveal
@@ -57,7 +57,7 @@ export const cutToRevealed = (messages: readonly ChatMessage[], { shown }: Revea
     ? messages.map((message) => {
         const length = shown[message.id]
         if (length === undefined) return message
-        // A reply that is still streaming isn't collapsed.
+        // `isStreaming` keeps the chat from collapsing a long reply while it is being revealed.
         return { ...message, content: cut(message.content ?? '', length), isStreaming: true }
       })
     : messages

@@ -9,7 +9,7 @@ import { useTurnSender } from '../../thread/useTurnSender'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import type { ProjectFeed } from './ProjectFeed'
 
-/** The queue of a project's conversation. The next message is sent after a cancelled turn, too. */
+/** The message queue of a project's conversation. The next message is sent even if the current turn was cancelled. */
 export const projectTurns = (conversationId: string) =>
   new TurnQueue(pendingMessageStorage(conversationId), ['done', 'failed', 'canceled'])
 

@@ -70,7 +70,7 @@ export class ProjectFolder {
     const known = levels.get(path)
     if (listing?.isComplete || (known && !known.hasFailed)) return
     const show = (level: FolderLevel) => {
-      // All folders were closed and reset after this request had started.
+      // This result is outdated: all folders were closed and reset after the request had started.
       if (this.store.getState().generation !== generation) return
       this.store.setState((state) => ({ levels: new Map(state.levels).set(path, level) }))
     }

@@ -71,8 +71,8 @@ export function useProjectTasks(isActive: boolean) {
   )
   const isWorking =
     tasks.some(({ conversation }) => isConversationActive(conversation)) ||
-    // Also polls often if only the project's count says that a conversation is active. The count is older than the list
-    // of conversations, and the next poll corrects it.
+    // The projects are loaded before their conversations. If a conversation ended in between, `activeTaskCount` still
+    // includes it, and the next poll corrects the number soon.
     query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,

@@ -80,7 +80,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
           <Input
             aria-label="项目名称"
             placeholder="如：季度复盘 / 独立站搭建"
-            // Not cut in `onChange`: that would interrupt an input method while the user is typing pinyin.
+            // Cutting a long name in `onChange` would interrupt an input method while the user is typing pinyin.
             maxLength={PROJECT_NAME_MAX_LENGTH}
             value={name}
             onChange={({ target }) => {

@@ -33,7 +33,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
-  // If loading has failed, there may be conversations that aren't shown.
+  // After a failed request, the section doesn't say that there are no conversations: some may only be missing here.
   const isWithoutTasks = !!projects?.length && !tasks.length && !workspace.error && !workspace.data?.isIncomplete
   const close = () => setIsManaging(false)
   return (

@@ -10,7 +10,7 @@ import { projectSession } from '../conversation/ProjectFeed'
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
   taskCount > 0 || workspaceFileCount > 0
 
-/** An expired disk is released, so its files may be lost. */
+/** Whether the deposit for the disk is used up. The server then deletes the disk after some days, with its files. */
 export const isDiskExpired = (disk: CloudPcDisk | null | undefined): boolean =>
   disk?.status === 'exhausted' || disk?.status === 'released'
 

@@ -15,10 +15,11 @@ interface ProjectListOverlaysOptions {
   openDetails: (project: Project) => void
 }
 
-/** The sheets for a list of projects. The screen renders `overlays` once. */
+/** The sheets for a list of projects. The screen has to render `overlays`. */
 export function useProjectListOverlays({ projects, openDetails }: ProjectListOverlaysOptions) {
   const [heldId, setHeldId] = useState<string>()
-  // Read from the current list, because the project's last task may end while the sheet is open.
+  // Read from the current list: a project can only be archived or deleted when none of its conversations is active, and
+  // the last one may end while the sheet is open.
   const held = projects?.find(({ id }) => id === heldId)
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
   const [toDelete, setToDelete] = useState<Project>()
