@@ -83,5 +83,5 @@ function moveBy(
  */
 function timeInPartOfDay({ time }: ExistingRecord, { defaultTime }: DateTime): string | undefined {
   const hoursOf = (at: string) => Number.parseInt(at, 10)
-  return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
+  return time && defaultTime && Math.abs(hoursOf(time) - hoursOf(defaultTime)) < 4 ? undefined : defaultTime
 }
