@@ -25,12 +25,12 @@ interface TraceReport {
   params: { value: TraceEvent[] }
 }
 
-/** How many times slower than this machine a phone's processor is. */
+/** A phone's processor is about this many times slower than that of this machine. */
 export const SLOWNESS = 4
 
 /**
- * The app on a phone, in a browser without Playwright: Playwright watches each request, and that alone triples what a
- * large response costs the page. This class only throttles the CPU, scrolls, and runs code in the page.
+ * The app on a phone, in a browser without Playwright. Playwright watches each request, and this alone makes the page
+ * need three times as long for a large response. This class only throttles the CPU, scrolls, and runs code in the page.
  */
 export class PlainPage {
   private lastId = 0
@@ -47,7 +47,8 @@ export class PlainPage {
 
   /** Opens a page, and runs `visit` with it. The script `begin` runs before the page's own scripts. */
   static async visit(address: string, begin: string, visit: (page: PlainPage) => Promise<void>): Promise<void> {
-    // A new folder for each browser, because it still writes there for a while after its end. The next run deletes it.
+    // Each browser gets a new folder, because the last one may still write to its own for a while after its end. The
+    // next run deletes these folders.
     const folder = resolve('test-results', `browser-${randomUUID()}`)
     const options = ['--headless', '--no-sandbox', '--no-first-run', '--lang=zh-CN', '--window-size=800,1000']
     const browser = spawn(findBrowser({ isWhole: true })!, [
@@ -84,8 +85,8 @@ export class PlainPage {
   slowDown = (rate = SLOWNESS) => this.send('Emulation.setCPUThrottlingRate', { rate })
 
   /**
-   * `speed` is in px per second. The gesture starts at the edge, where no row gets a hover style from the mouse, as
-   * with a finger.
+   * `speed` is in px per second. The mouse stays at the left edge of the page, where it causes no hover style on a row:
+   * a finger doesn't cause one either.
    */
   scroll = (distance: number, speed: number) =>
     this.send('Input.synthesizeScrollGesture', {
@@ -122,8 +123,8 @@ export class PlainPage {
     const isComplete = new Promise<void>((resolve) => {
       this.socket.on('message', (data: RawData) => collect(data) && resolve())
     })
-    // 'v8' is always recorded. It is in the list because otherwise the browser would record all other categories too,
-    // which takes 30 ms every half second.
+    // With only the second category in this list, the browser would record all others too, and that takes 30 ms every
+    // half second. The first category is recorded in any case, so listing it costs nothing.
     const includedCategories = ['v8', 'disabled-by-default-devtools.timeline']
     await this.send('Tracing.start', { traceConfig: { includedCategories } })
     await work()
@@ -145,7 +146,7 @@ export class PlainPage {
   }
 }
 
-/** The browser prints its address once it has started. */
+/** Returns the address for controlling the browser, which the browser prints once it has started. */
 const addressOf = (output: NodeJS.ReadableStream): Promise<string> =>
   new Promise((found, reject) => {
     let said = ''

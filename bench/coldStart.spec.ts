@@ -35,7 +35,7 @@ const FIELD = 'textarea[data-chat-input]'
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
   const { url, stop } = await servePage('emptyPage')
-  // Together with React, this is 350 KB.
+  // Together with React, this page loads 350 KB of scripts. The start of the composer is compared with it.
   const heavy = await servePage('emptyPage', {}, idleScript(290))
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
   const times: { empty: number; heavy: number; chat: number; composer: number }[] = []

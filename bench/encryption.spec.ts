@@ -11,8 +11,8 @@ test('encrypting a file takes hardly longer than reading it and calling Web Cryp
   for (let run = 0; run < 9; run += 1)
     runs.push(await page.evaluate(() => (window as unknown as EncryptionWindow).encrypt(256)))
   stop()
-  // Only the fastest runs are compared. Both methods use several CPU cores, so other programs on this machine disturb
-  // them more than the load shows.
+  // Other programs on this machine can slow down single runs a lot, because both methods use several CPU cores. So only
+  // the fastest runs are compared.
   const fastest = (kind: 'app' | 'bare') => Math.min(...runs.map((times) => times[kind]))
   report('encrypting 256 MB, against bare Web Crypto', fastest('app') / fastest('bare'), 1.3, 'times')
 })

@@ -6,7 +6,7 @@ import { createPerson } from './years'
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
   const person = await createPerson(baseURL!)
-  // Another day of this week, which can be opened above today's todos.
+  // Another day of this week. The page has a button for each day of the week above today's todos.
   const day = new Date()
   day.setDate(day.getDate() + (day.getDay() === 1 ? 1 : -1))
   const date = day.toLocaleDateString('sv')
@@ -21,7 +21,7 @@ test('a day of 500 todos shows its first rows at once, and no tap waits for the 
   await PlainPage.visit(`${baseURL}/goals?seg=todos`, person.begin, async (page) => {
     await page.run(async () => {
       while (!document.querySelector('[aria-label*="500 个待办"]')) await new Promise(requestAnimationFrame)
-      // Waits for what the app still does after its start, which must not count.
+      // Waits until the app has finished its start, which must not be measured.
       await new Promise((resolve) => setTimeout(resolve, 10_000))
     })
     await page.slowDown()

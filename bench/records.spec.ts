@@ -38,8 +38,8 @@ test('a start compares 20,000 records without blocking the page, and a page of t
   await PlainPage.visit(url, '', async (page) => {
     const isReady = () => page.run(() => document.readyState === 'complete' && 'records' in window)
     await expect.poll(isReady).toBe(true)
-    // The page's CPU time, multiplied as on a phone. Throttling the CPU would also multiply the time that other
-    // programs take.
+    // The page's CPU time is multiplied to get that of a phone. Throttling the CPU instead would also multiply the time
+    // that other programs take.
     const longestWait = async () => SLOWNESS * (await page.longestTask(pull))
     const pull = () => page.run(() => window.records.pull())
     report('longest wait while 20,000 records arrive', await longestWait(), 100)
@@ -55,7 +55,8 @@ test('a start compares 20,000 records without blocking the page, and a page of t
     report('longest wait at the next start', longest, 50)
 
     const read = () => page.run(() => window.records.readLatest())
-    // During the first three reads, the database and the page are still busy with the pull.
+    // During the first three reads, the database and the page are still busy with the pull. The median of all nine
+    // isn't affected.
     const reads = []
     for (let round = 0; round < 9; round += 1) reads.push(await read())
     expect(reads[0]!.total).toBe(COUNT)

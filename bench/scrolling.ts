@@ -15,7 +15,7 @@ const DISTANCE = 20_000
 
 /**
  * Scrolls a long list quickly, as with a flick. Scrolls down once before it measures, so that the list's pages are
- * loaded and the small pictures exist. `row` is the selector of its rows.
+ * loaded and the thumbnails exist. `row` is the selector of its rows.
  */
 export async function reportScrolling(page: PlainPage, name: string, row: string): Promise<void> {
   await page.run(async (rows) => {
@@ -46,7 +46,10 @@ export async function reportScrolling(page: PlainPage, name: string, row: string
   report(`${name}: its pictures stand after a flick`, await page.run(waitForPictures), 500)
 }
 
-/** Coloured boxes, which show what this machine can do. If they are over the budget, the other values mean little. */
+/**
+ * A page of coloured boxes, which shows how smoothly this machine can scroll at all. If its values are over the budget,
+ * those of the app mean little.
+ */
 export const BOXES = `data:text/html,<body style="margin:0"><div style="height:100vh;overflow-y:auto">${'<p style="height:9em;background:teal"></p>'.repeat(300)}</div>`
 
 /** Scrolls down step by step, because more of the list loads only when its end is near. */

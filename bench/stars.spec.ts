@@ -19,7 +19,7 @@ async function openStars(server: string, count: number): Promise<number> {
   const times: number[] = []
   for (let round = 0; round < ROUNDS; round += 1)
     await PlainPage.visit(`${server}/goals`, person.begin, async (page) => {
-      // Waits for what the app still does after its start, which must not count.
+      // Waits until the app has finished its start, which must not be measured.
       await page.run(() => new Promise((resolve) => setTimeout(resolve, 10_000)))
       await page.slowDown()
       const open = () =>

@@ -92,7 +92,7 @@ test('long names in the largest font size do not make any page wider than its wi
   }
   expect(tooWide).toEqual([])
 
-  // On the narrowest phones, the three buttons leave little room for the title.
+  // On the narrowest phones, the title must not reach under the three buttons.
   await page.setViewportSize({ width: 320, height: 640 })
   await page.evaluate(() => history.pushState(null, '', '/diaries'))
   const title = await page.getByRole('heading', { name: '日记', level: 1 }).boundingBox()

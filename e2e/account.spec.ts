@@ -49,7 +49,7 @@ test('deleting an account removes its data from all devices, even when the respo
   await page.getByRole('button', { name: '确定注销' }).click()
   await expect(page.getByText('账号已注销', { exact: true })).toBeVisible()
 
-  // The other device may have signed out by itself already.
+  // Loads a page on the other device, so that it notices the deletion if it hasn't yet.
   await other.goto('/profile')
   for (const each of [page, other]) {
     await expect(each).toHaveURL(/\/login/)

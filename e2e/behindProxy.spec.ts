@@ -58,7 +58,7 @@ test('chat, calls and the private space work behind an https proxy @phone', asyn
   await expect(page.getByText('隐私空间里有三张以前的照片，还没有加密。').last()).toBeVisible()
   await page.getByTestId('chat-attach-button').click()
   await page.getByRole('button', { name: '打电话' }).click()
-  // The timer of the call starts once the server has answered.
+  // The timer of the call runs only after the server has answered.
   await expect(page.getByText(/^00:\d[1-9]$/).last()).toBeVisible()
 
   await setUpVault(page)

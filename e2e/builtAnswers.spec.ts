@@ -11,7 +11,8 @@ test('an option is chosen with one tap, a proposal is approved, and both are sti
     await page.getByRole('button', { name: '发送消息' }).click()
   }
   await say('#ui')
-  // The app doesn't accept an option during a reply, so this waits for its end.
+  // The app ignores options while a reply is running. This waits for the like button, which appears when the reply has
+  // ended.
   await expect(page.getByRole('button', { name: '点赞' })).toBeVisible()
   const option = page.getByRole('button', { name: '先散步' })
   await option.click()

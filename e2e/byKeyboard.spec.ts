@@ -20,7 +20,10 @@ const isFocused = (target: Locator) =>
     return element === document.activeElement
   })
 
-/** Moves the focused item to the second place. The first arrow key follows the space bar without a pause. */
+/**
+ * Moves the focused item to the second place. The space bar picks it up, and the arrow key must work directly after
+ * that.
+ */
 async function moveToSecondPlace(page: Page) {
   const heard = (place: string) => expect(page.getByRole('status').filter({ hasText: place })).toHaveCount(1)
   await page.keyboard.press('Space')
@@ -255,7 +258,7 @@ test('groups, files, custom pages and plugins return the focus to the button tha
   await page.goto('/p/habits')
   await tabTo(page, button('今日打卡：晨跑'))
   await page.keyboard.press('Enter')
-  // The button is disabled until the server has answered.
+  // The button is disabled until the server has answered. After that, it must have the focus.
   await expect(button('取消今日打卡：晨跑')).toBeFocused()
 
   await goTo(`/group-chat?groupId=${group.id}`)

@@ -12,7 +12,7 @@ const RATE = 16_000
 function writeVoice(): string {
   const samples = new Int16Array(6.5 * RATE)
   for (let at = 0; at < 1.5 * RATE; at += 1) {
-    // The volume rises and falls as in speech: the app takes a steady tone for noise.
+    // The volume rises and falls as in speech, because the app treats a steady tone as noise.
     const swell = 0.5 - 0.5 * Math.cos((2 * Math.PI * 4 * at) / RATE)
     samples[at] = 16_000 * swell * Math.sin((2 * Math.PI * 330 * at) / RATE)
   }
@@ -67,7 +67,7 @@ test('a call notes a todo, ends with a goodbye, and is in the chat with its todo
   await expect(page.getByRole('button', { name: '买花', exact: true })).toBeVisible()
   await expect(page.getByRole('heading', { name: '与岚汐管家通话' })).toHaveCount(1)
   await expect(page.getByText('完整通话录音')).toBeVisible()
-  // In a recording without a known duration the user can't seek.
+  // The duration of the recording must be known: otherwise the user can't seek in it.
   const lengthOf = ({ duration }: HTMLAudioElement) => duration
   await expect.poll(() => page.locator('audio').evaluate(lengthOf)).toBeLessThan(60)
   // The number of turns varies, because the voice may interrupt the greeting before its first word.
@@ -110,7 +110,7 @@ test('every word of a running call can be read, in windows of any height @deskto
     await page.setViewportSize({ width: width!, height: height! })
     for (let at = 5; at >= 0; at -= 1) {
       await words.nth(at).evaluate((each) => each.scrollIntoView({ block: 'end' }))
-      // Words that reach the orb are faded out, until the user scrolls back to read them.
+      // The animated orb hides the words behind it. They can be read only after the user has scrolled back.
       const isClear = () =>
         words.nth(at).evaluate((each) => {
           const [word, list, orb] = [each, each.closest('.call-words')!, document.querySelector('.call-stage')!].map(

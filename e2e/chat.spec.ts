@@ -26,7 +26,7 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
 
   expect(complaints).toEqual([])
 
-  // Blocks only the API: the phone app has the pages themselves on the device.
+  // Imitates the phone app without a connection: its pages are on the device, and only requests to the API fail.
   await context.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await page.reload()
   await expect(question).toBeVisible()
@@ -78,7 +78,8 @@ test('a long answer is visible at once after a reload and in a new tab, and does
     Object.assign(window, { tops })
     let until = Infinity
     const look = () => {
-      // The saved picture of the page, which is shown until the app has rendered, counts too.
+      // Until the app has rendered, a saved picture of the page is shown. The answer must already be at the same place
+      // in that picture.
       const words = [...document.querySelectorAll('li')].find((li) => li.textContent?.includes('列出所有口令'))
       if (words) {
         until = Math.min(until, performance.now() + 1_000)
@@ -118,7 +119,8 @@ test('when the width of the window changes, a chat stays at its end or at the wo
   await expect(last).toBeInViewport()
 
   const line = page.getByRole('listitem').filter({ hasText: '#markdown' })
-  // Starts with a real wheel event. Without it, the list would take the jump by script for its own scrolling.
+  // The wheel tells the list that the user is scrolling. Otherwise it could take the jump by script below for its own
+  // scrolling.
   await last.hover()
   await page.mouse.wheel(0, -1)
   await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
@@ -145,7 +147,7 @@ test('from an old message the user can jump to the end, or scroll there without 
   await page.goto(`/?messageId=${ids[20]}`)
   const said = (count: number) => page.getByText(`第 ${count} 句话`, { exact: true })
   await expect(said(20)).toBeInViewport()
-  // By now the device has either all messages or only those around the linked one.
+  // The newest message may be loaded by now or not. The button must lead to it in both cases.
   await expect(said(89)).not.toBeInViewport()
   const toEnd = page.getByRole('button', { name: '滚动到底部' })
   await toEnd.click()
@@ -202,7 +204,8 @@ test('a user who has scrolled to the top during a reply can read older messages 
     await page.mouse.wheel(0, -2_000)
     expect(await page.locator('[data-cmp="ChatMessageArea"]').evaluate((list) => list.scrollTop)).toBe(0)
   }).toPass({ intervals: [50] })
-  // The number of pages loaded so far varies. From here on, no page is loaded before the reply has ended.
+  // It varies how many older messages are loaded by now, so they are counted. No more are loaded until the reply has
+  // ended.
   const count = await rows.count()
   const first = page.locator(`[data-message-id="${await rows.first().getAttribute('data-message-id')}"]`)
   await stopReply(page)

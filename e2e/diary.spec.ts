@@ -119,7 +119,8 @@ test('a long list renders only the cards near the viewport, and the card being r
   const cards = page.locator('[data-slot=diary-card]')
   await cards.first().hover()
   await expect(async () => {
-    // Scrolls to the very end, because further up more cards are near the viewport.
+    // Scrolls to the very end, where cards are rendered only above the viewport. Further up, more cards would be
+    // counted below.
     await page.mouse.wheel(0, 5_000)
     await expect(page.getByText('没有更多日记了')).toBeInViewport({ timeout: 300 })
   }).toPass()
@@ -156,7 +157,7 @@ test('photos added offline survive a reload and are uploaded with their diary, i
 }) => {
   const user = await signIn(page, '/create-diary')
   await expect(text(page)).toBeVisible()
-  // Blocks only the API: the phone app has the pages themselves on the device.
+  // Imitates the phone app without a connection: its pages are on the device, and only requests to the API fail.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await text(page).click()
   await page.keyboard.type('三张照片')

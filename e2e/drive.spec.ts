@@ -77,7 +77,8 @@ test('a photo is moved into a folder and opens there, also offline', async ({ pa
   await page.getByRole('button', { name: '旅行 5 个文件' }).click()
   await expect(page.getByRole('button', { name: '窗边 3.png', exact: true })).toBeVisible()
 
-  // The first document that is opened: the code that shows it must have been loaded in advance.
+  // The device is offline, and no document has been opened yet. So the code that shows documents must have been loaded
+  // in advance.
   await page.getByRole('button', { name: '返回上一级' }).click()
   await page.getByRole('tab', { name: '全部' }).click()
   await page.getByRole('button', { name: '复盘初稿.txt' }).first().click()
@@ -100,7 +101,7 @@ test('a document opens from a folder in the chat, and three files of the folder 
   await card.click()
   await page.getByRole('button', { name: /^车票.txt 文档/ }).click()
   await page.getByText('这是车票.txt').click()
-  // In a wide window the document has replaced the sheet of the folder.
+  // In a wide window, the document has replaced the sheet with the folder. So the folder has to be opened again.
   await page.keyboard.press('Escape')
   if (!(await page.getByText('正在查看「旅行照片」').isVisible())) await card.click()
 

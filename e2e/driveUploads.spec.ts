@@ -6,7 +6,7 @@ import { prepareUser, signIn, watchConsole } from './signIn'
 const text = (name: string, words = name) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(words) })
 const html = { name: '行程.html', mimeType: 'text/html', buffer: Buffer.from('<h1>三天两晚</h1>') }
 
-/** Writes files in folders of their own to disk, and returns the directory that holds them. */
+/** Writes files with these paths to the disk, and returns the directory that contains them. */
 async function onDevice(info: TestInfo, ...paths: string[]): Promise<string> {
   for (const path of paths) {
     const file = info.outputPath('device', path)

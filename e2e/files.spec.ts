@@ -17,9 +17,9 @@ test('a document sent in the chat opens, and scripts written into it do not run'
   await sendFile(user, { name: 'hostile.docx', mimeType: 'application/octet-stream', buffer: hostile })
   await page.goto('/')
   await page.getByText('账目.csv', { exact: true }).click()
-  // The file is in the encoding of a Chinese Windows.
+  // The file has the encoding that Windows uses in China. It must be readable all the same.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
-  // On a desktop the document is shown beside the chat, and the next one replaces it.
+  // On a phone, the document covers the chat and has to be closed. On a desktop, it is shown beside the chat.
   if (isMobile) await page.keyboard.press('Escape')
 
   await page.getByText('hostile.docx', { exact: true }).click()
@@ -97,7 +97,7 @@ test('pages of a Word document break where the document says, and have the lette
   await expect(page.locator('section.docx')).toHaveText(['信头完完', '信头完', '信头三页', '信头四'])
 })
 
-/** One empty page. */
+/** A PDF document with one empty page. */
 const PDF = `%PDF-1.4
 1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
 2 0 obj <</Type /Pages /Count 1 /Kids [3 0 R]>> endobj
@@ -116,7 +116,7 @@ test('a PDF zooms with the distance between two fingers @phone', async ({ page }
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 500, id })) })
   await touch('touchStart', 150, 250)
   await touch('touchMove', 140, 260)
-  // The page is redrawn during the gesture, and the gesture goes on.
+  // The page must be redrawn during the gesture, without ending the gesture.
   await expect.poll(drawnWidth).not.toBe(before)
   await touch('touchMove', 75, 325)
   await touch('touchEnd')

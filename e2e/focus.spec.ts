@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, today, watchConsole } from './signIn'
 
-// Without this permission, a desktop browser asks for it first.
+// Without this permission, a desktop browser asks for it before the first focus session.
 test.use({ permissions: ['notifications'] })
 
 const todo = (title: string) => ({ title, date: today(), estimatedSeconds: 1500 })
@@ -47,7 +47,8 @@ test('a user who leaves a running focus session can return to it, and is asked b
   page,
   isMobile,
 }) => {
-  // Opens another page first: the app doesn't ask when the user leaves a page that was opened directly.
+  // Opens another page first: if the focus page was opened directly, its back button on a phone doesn't ask whether the
+  // countdown should go on.
   const user = await signIn(page, '/profile')
   const { id: first } = await user.post('/todos', todo('读完第三章'))
   const { id: second } = await user.post('/todos', todo('写周报'))

@@ -24,7 +24,8 @@ test('a goal is created, worked on, reflected on and completed @desktop', async 
   const first = save()
   await page.getByRole('textbox', { name: '为什么' }).fill('想去海')
   await first
-  // Typing goes on after a pause. The first click on the button below counts, although it closes the text field.
+  // The user goes on typing after a pause, in which the text was saved. The click on the button below must work at
+  // once, although it also closes the text field.
   const second = save()
   await page.keyboard.type('里游')
   await page.getByRole('button', { name: /^编辑如何做/ }).click()

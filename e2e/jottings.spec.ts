@@ -62,7 +62,7 @@ test('loading older jottings does not move the one being read, and only those ne
   await page.mouse.wheel(0, -10)
   // Jumps to the top by script: a wheel gesture could go on scrolling after the top is reached.
   await list.evaluate((element) => element.scrollTo(0, 0))
-  // The oldest jotting of the first page. The list keeps rendering until this one is at the top.
+  // The oldest jotting that is loaded. When it is at the top, the list has finished rendering.
   const read = jotting(30)
   await expect(read).toBeInViewport()
   await expect.poll(topOfList).toBe(0)
@@ -113,7 +113,8 @@ test('a search result opens its jotting, highlighted and not covered by the head
   const user = await prepareUser(page)
   for (let at = 0; at < 70; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // On a slow processor the list is still rendering its rows when it is told to scroll to one.
+  // On a slow processor, the list is still rendering its rows when the page scrolls to the result. The result must be
+  // visible all the same.
   await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
   for (const at of [66, 4]) {
     await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)

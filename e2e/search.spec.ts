@@ -25,7 +25,7 @@ test('a search finds todos, jottings and diaries, also offline; the daily digest
   await page.getByRole('button', { name: /去江边拍照/ }).click()
   await expect(page).not.toHaveURL(/search/)
   await page.goBack()
-  // The result opens the jottings, although another segment was used last.
+  // The result opens the jottings, although the user last looked at another tab of the page.
   await page.evaluate(() => localStorage.setItem('velmorine:segment:memory', 'diary'))
   await page.getByRole('button', { name: /江边起风了/ }).click()
   await expect(page.locator('[data-message-id]').filter({ hasText: '江边起风了' })).toBeVisible()

@@ -11,7 +11,7 @@ test('a photo, a document, a folder and a skill are sent with one question, and 
   const complaints = watchConsole(page)
   await signIn(page)
   await page.goto('/?sessionId=goal-create')
-  // When the chat has opened, its field takes the focus, which would close a menu.
+  // Waits until the text field has the focus. The field takes it when the chat has opened, and that would close a menu.
   await expect(page.locator('[data-chat-input]')).toBeFocused()
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')

@@ -19,7 +19,8 @@ test('a second tab signs out and in together with the first @desktop', async ({ 
 })
 
 test('when the session has expired, the user can read offline or sign in again @phone', async ({ page }) => {
-  // The app renews the token when it starts. After that, it leaves the session record unchanged.
+  // Waits until the app has renewed the token, as it does at each start. After that, the app doesn't change the session
+  // record, which is edited below.
   const isRenewed = page.waitForResponse('**/auth/refresh')
   await signIn(page)
   await isRenewed

@@ -28,7 +28,7 @@ test('an unsent diary with its photo is kept while another user is signed in, an
   await expect(page.getByText('还有 1 条内容没能保存到云端，退出后会丢失。')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
 
-  // The session expires.
+  // Removes the session from the device, as if it had expired.
   await page.goto('/api/healthz')
   await page.evaluate(() => ['auth_session', 'token'].forEach((key) => localStorage.removeItem(key)))
   await page.goto('/')
@@ -89,7 +89,8 @@ test('files that are being uploaded at a sign-out never reach the account of the
   await expect(field).toBeVisible()
   expect(questions).toEqual([])
   letGo()
-  // If the upload went on, its requests would be sent before this message is answered.
+  // If the upload still went on, its requests would be sent before this message is answered. So the server is checked
+  // after the answer.
   await field.fill('今天有点累')
   await field.press('Enter')
   const token = await page.evaluate(() => localStorage.getItem('token'))

@@ -131,7 +131,8 @@ export const endFading = (page: Page) => page.addStyleTag({ content: '* { transi
 /** Checks everything on the page for accessibility: names, roles and contrast. */
 export async function expectAccessible(page: Page): Promise<void> {
   await endFading(page)
-  // The phone app disables pinch zoom. It has a setting for the font size instead.
+  // The rule `meta-viewport` forbids that a page disables pinch zoom. The phone app does so, but has a setting for the
+  // font size instead.
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
 }

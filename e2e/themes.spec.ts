@@ -79,8 +79,8 @@ test('when the storage throws, the scripts in the page still apply the default l
 })
 
 /**
- * Opens the themes on a new device. The look saved in the account replaces whatever is chosen before it is loaded, so
- * this waits for it.
+ * Opens the page with the themes on a new device, and waits until the account's theme is loaded. Otherwise it would
+ * replace the theme that the test chooses.
  */
 async function openThemes(page: Page, phone?: string) {
   const user = await prepareUser(page, phone)

@@ -20,7 +20,7 @@ test('todos are created and ticked, also offline @phone', async ({ page }) => {
   await page.context().setOffline(true)
   await todo(page, '给绿萝换水').getByRole('checkbox').click()
   await addTodo(page, '预约牙医')
-  // Blocks only the API: the phone app has the pages themselves on the device.
+  // Imitates the phone app without a connection: its pages are on the device, and only requests to the API fail.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await page.context().setOffline(false)
   await page.reload()

@@ -31,7 +31,7 @@ test('a voice message gets an answer, and one recorded offline is sent when the 
   await expect(waveform).toContainText('0:01')
   await waveform.click()
   await expect(page.getByText('已离线，联网后自动发送')).toBeVisible()
-  // The connection is back while the next message is being recorded. That one must be sent after the waiting one.
+  // The connection comes back while the user records another message. The waiting message must be sent first.
   await field.hover()
   await page.mouse.down()
   await expect(waveform).toContainText('0:01')

@@ -81,9 +81,9 @@ test('a web page that grabs the focus gets nothing of what the user types in the
   await expect(shown.getByRole('heading')).toHaveText('小游戏')
   const field = page.locator('textarea[data-chat-input]')
   await field.click()
-  // Types so fast that a key could reach the web page before the app notices that it has taken the focus.
+  // Types so fast that a key could reach the web page before the app notices that the web page has taken the focus.
   await page.keyboard.type('words for somebody else', { delay: 5 })
-  // Letters typed while the app removes the web page are lost.
+  // Letters typed while the app removes the web page are lost, so only the end of the text is checked.
   await expect(field).toHaveValue(/somebody else$/)
   await page.getByRole('button', { name: '点按以使用此网页' }).click()
   await shown.getByRole('textbox').click()

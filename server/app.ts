@@ -99,7 +99,8 @@ export function createApi(world: World) {
   api.route('/ai', assistantRoutes(world))
   api.route('/upload', uploadRoutes(world))
   api.route('/images', imageRoutes(world))
-  // The app calls this route by its full path, but its base URL may already end in /api.
+  // The app calls these routes with the path /api/oss. Its base URL may already end in /api, and then the path contains
+  // /api twice.
   for (const path of ['/oss', '/api/oss']) api.route(path, signUrlRoutes(world))
   api.route('/search', searchRoutes(world))
   api.route('/tracking', trackingRoutes(world))

@@ -4,8 +4,8 @@ import { importVaultAesKey } from '@/vault/keys/masterKeyEnvelope'
 /** What this page offers to the benchmark. */
 export interface EncryptionWindow extends Window {
   /**
-   * Encrypts a file of `size` MiB. Returns the ms that the app's encryption takes, and those of only reading the file
-   * and calling Web Crypto.
+   * Encrypts a file of `size` MiB. Returns how many ms the app's encryption takes (`app`), and how many it takes only
+   * to read the file and call Web Crypto (`bare`).
    */
   encrypt: (size: number) => Promise<{ app: number; bare: number }>
 }

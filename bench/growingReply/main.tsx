@@ -4,9 +4,9 @@ import { TokenizedReply } from '@/chat/cards/content/TokenizedReply'
 import '@/ui/styles.css'
 import { mixedText } from './mixedText'
 
-/** What this page offers to the benchmark. */
+/** What the benchmark calls in this page. */
 export interface GrowingReplyWindow extends Window {
-  /** The time in ms that each step of a reply takes around this length. */
+  /** Appends text step by step to a reply of `length` characters. Returns how many ms each step takes. */
   stepsAt: (length: number) => Promise<number[]>
 }
 
@@ -22,7 +22,7 @@ window.stepsAt = async (length) => {
   const text = mixedText(length + LETTERS * STEPS)
   const draw = (end: number) => {
     flushSync(() => root.render(<TokenizedReply content={text.slice(0, end)} isStreaming keepExpanded />))
-    // Reading the height includes the layout in the measurement.
+    // Reading the height makes the browser calculate the layout, so that the measurement includes it.
     return document.body.offsetHeight
   }
   draw(length)

@@ -86,8 +86,8 @@ export const publicAccount = (account: Account) => ({
 
 const scryptInThread = promisify<string, string, number, Buffer>(scrypt)
 /**
- * scrypt is slow on purpose. Node runs it in four threads, which also check the token of every request, so it may use
- * only one of them.
+ * scrypt is slow on purpose, and Node has only four threads for it and for checking the token of every request. So
+ * passwords are hashed one after another, which keeps the other threads free.
  */
 const inTurn = createQueue()
 const deriveKey = (secret: string, salt: string) => inTurn(() => scryptInThread(secret, salt, 32))

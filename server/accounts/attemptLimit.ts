@@ -16,8 +16,8 @@ export async function limitAttempts(
 ): Promise<boolean> {
   const tries = triesOf(world)
   const { count, since } = tries.get(name) ?? { count: 0, since: Date.now() }
-  // A time in the future means that the server's clock was set back. The user doesn't have to wait until it has caught
-  // up.
+  // If this time is in the future, the server's clock was set back. The limit ends then: otherwise the user would have
+  // to wait until the clock reaches that time again.
   const isOver = since + WAIT_MS <= Date.now() || since > Date.now()
   if (count >= most && !isOver) throw new ApiError(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
   // The try is counted before its result is known. Otherwise any number of tries could run in parallel.

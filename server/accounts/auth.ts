@@ -14,7 +14,7 @@ export async function signInAnswer(world: World, account: Account) {
   return { token: await createToken(world, account.id), user: publicAccount(account) }
 }
 
-/** The account with this phone number, whose SMS code was right. Creates one for a new number. */
+/** Returns the account with a phone number that was confirmed by an SMS code. Creates an account for a new number. */
 export function findOrCreateByPhone(world: World, phone: string, inviteCode?: unknown): Account {
   const accounts = accountsOf(world)
   const known = accounts.byPhone(phone)
@@ -51,8 +51,8 @@ export async function checkPassword(world: World, username: unknown, password: u
 function readUsername(world: World, value: unknown, userId?: string): string {
   const username = asText(value).trim()
   if (!username || username.length > 30) throw badRequest('用户名应为 1 到 30 个字')
-  // The sign-in with a password accepts a phone number or a user name. The user's own number is refused too, because it
-  // may belong to somebody else one day.
+  // A user name can't be a phone number, because the sign-in with a password accepts both. Even the user's own number
+  // is refused: it may belong to somebody else one day.
   if (isPhone(username)) throw badRequest('用户名不能是手机号')
   const holder = accountsOf(world).byUsername(username)
   if (holder && holder.id !== userId) throw new ApiError(409, '用户名已被使用', 'USERNAME_TAKEN')
@@ -122,7 +122,8 @@ export function authRoutes(world: World) {
     const account = me(c.var.userId)
     if (account.password && !(await isPassword(world, account, currentPassword))) throw badRequest('当前密码不正确')
     accounts.update(account, { password })
-    // If there was no password before, nobody else can have signed in with it.
+    // If the account had no password before, nobody can have signed in with a stolen one. So the other devices stay
+    // signed in.
     if (account.password) endOtherSessions(world, account.id, c.var.sessionId)
     return c.json({ message: '密码已更新' })
   })

@@ -2,7 +2,10 @@ import { html } from 'hono/html'
 
 type Markup = ReturnType<typeof html>
 
-/** A page that replaces the one on which an external service asks the user for consent. */
+/**
+ * This server isn't connected with external services. It shows this page instead of the one on which such a service
+ * would ask the user for consent.
+ */
 export const consentPage = (service: string, question: string, form: Markup): Markup =>
   html`<!doctype html>
     <html lang="zh-CN">

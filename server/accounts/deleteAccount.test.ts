@@ -20,7 +20,7 @@ test('links and API keys of a deleted account stop working at once, and no data 
     return { status: answer.status, data: /^[[{]/.test(text) ? JSON.parse(text) : null }
   }
   const asked = { confirm: true, accountName: phone, password: 'Password1' }
-  // An account without a password can't be deleted with one.
+  // The account has no password yet, so a request with a password is refused.
   expect((await ask('POST', '/users/me/delete-request', asked)).status).toBe(400)
   await ask('PUT', '/auth/password', { newPassword: 'Password1' })
   await ask('POST', '/diaries', { content: '只有我知道的事', date: '2026-01-02' })
@@ -44,7 +44,7 @@ test('links and API keys of a deleted account stop working at once, and no data 
   expect(next.user.id).not.toBe(user.id)
 
   const begin = Date.now()
-  // A file that arrives while the others are removed must go too.
+  // A file that is uploaded while the others are being deleted must be deleted too.
   vi.spyOn(files, 'remove').mockImplementationOnce(() =>
     files.write(records.table('media').insert(user.id, {}).id, new Uint8Array(1)),
   )

@@ -46,8 +46,8 @@ export function eraseClosedAccounts(world: World, now: number): void {
 async function erase(world: World, userId: string): Promise<void> {
   leaveGroups(world, userId)
   for (const invited of accountsOf(world).invitedBy(userId)) accountsOf(world).update(invited, { invitedBy: 'deleted' })
-  // New files may arrive while these are removed. All must go before the records, because they are found by the ids of
-  // the records.
+  // New files may arrive while these are removed. All files must be deleted before the records, because they are found
+  // by the ids of the records.
   for (let files = await filesOf(world, userId); files.length; files = await filesOf(world, userId))
     for (const name of files) await world.files.remove(name)
   world.records.eraseUser(userId)

@@ -122,7 +122,7 @@ test('a sign-in that the browser repeats because the response was lost still suc
   expect((await sendTwice('POST', '/wechat/login-and-bind', account)).user.wechatNickname).toBe('阿海')
   const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat('two') }, token)
   expect(bound).toMatchObject({ phone, wechatNickname: '阿海' })
-  // The trace id of a request is not enough to get its response.
+  // A request with a wrong code must not get the response of the sign-in above, although it has the same trace id.
   expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 
@@ -152,7 +152,8 @@ test('a phone number cannot be a user name, and passwords cannot be tried withou
   await call('PUT', '/auth/password', { newPassword: password }, token)
   for (const username of [phone, '13800000004'])
     expect((await call('POST', '/auth/register', { username, password })).status).toBe(400)
-  // The user's own number isn't allowed either: after a change of the number, it may belong to somebody else.
+  // A user name can't be a phone number, not even the user's own: after a change of the number, it may belong to
+  // somebody else.
   expect((await call('PUT', '/auth/username', { username: phone }, token)).status).toBe(400)
 
   const logIn = async (tried: string) =>

@@ -36,8 +36,8 @@ export function wechatRoutes(world: World) {
     codes.delete(asText(code))
     return person
   }
-  // The profile is passed to the app's phone page in the URL, where it could be changed. So only a signed ticket is
-  // accepted, and only once.
+  // The app keeps the WeChat profile in the URL of the page that asks for the phone number, where it could be changed.
+  // So only a signed ticket is accepted, and only once.
   const readTicket = async (ticket: unknown): Promise<Person> => {
     const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
     if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))

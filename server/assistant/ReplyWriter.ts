@@ -128,8 +128,8 @@ export class ReplyWriter {
   }
 
   /**
-   * Saves a reply that the user has stopped. `done` says what it had done by then: the user hasn't seen it, and the
-   * next reply has to know.
+   * Saves a reply that the user has stopped. `done` describes the actions that were carried out before that. The user
+   * hasn't seen these texts, but the next reply must not repeat the actions.
    */
   saveStopped(done: string, clientId: string) {
     this.content += done

@@ -23,7 +23,7 @@ interface Asked {
   groupId?: unknown
 }
 
-/** Whether the reply carries out a request that isn't about an existing record. */
+/** Whether the reply carries out a new request, not a change of an existing record. */
 const isNewRequest = ({ toolCalls = [] }: Reply): boolean =>
   toolCalls.length > 0 && toolCalls.every(({ input }) => !['id', 'ids'].some((field) => field in (input as object)))
 
@@ -44,7 +44,8 @@ export async function answerMessage(
   }
   const ofGroup = answerAboutGroup(world, userId, groupId, text)
   const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
-  // After 我不想活了, 药我都吃了 doesn't tick off the todo 吃药, and 不用了 doesn't end the matter.
+  // After a help answer, only new requests are carried out: 药我都吃了 must not tick off the todo 吃药, and after
+  // 不用了, 小汐 must still offer help.
   if (reply && (!isAfterHelp || isNewRequest(reply))) {
     await sendReply(writer, reply, messageId)
     return undefined

@@ -16,7 +16,7 @@ export const digestCard = ({ id, date, status, intro, book, articles }: ReadyDig
 
 /**
  * The message that announces a daily digest. The app shows its card only if `noticeType` and the type of the card are
- * the same, and its drawer finds the message by `cardEntityId`.
+ * the same, and the app's sidebar finds the message by `cardEntityId`.
  */
 export const digestNotice = (digest: ReadyDigest): Partial<MessageFields> => ({
   type: 'card',

@@ -14,12 +14,15 @@ interface SpeakerOptions {
 
 const FRAME_MS = 100
 const FRAME_BYTES = (24_000 * 2 * FRAME_MS) / 1000
-/** How far ahead of playback sound is sent. At most this much is still played after the user has interrupted. */
+/**
+ * Sound is sent this much earlier than it is played. So at most this much is still played after the user has
+ * interrupted.
+ */
 const AHEAD_MS = 300
 /** The app plays a little later than it receives, so `end` waits this much longer. */
 const LAST_SOUND_MS = 200
 
-/** Matches the first complete sentence. The number before a list entry doesn't count as one. */
+/** Matches the first complete sentence. The number before a list entry, such as "1. ", isn't a sentence. */
 const SENTENCE = /^[^]*?(?:[。！？；\n]|(?<!\d)[.!?]\s)/
 /**
  * Matches text that can be spoken. An emoji or a quotation mark may remain alone after the last sentence, and some

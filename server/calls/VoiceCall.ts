@@ -51,8 +51,8 @@ export class VoiceCall {
   /** How often the user has begun to speak. */
   private begun = 0
   /**
-   * The latest transcription. The next one waits for it, because each request sends everything since the last answer,
-   * and may cost money.
+   * The latest transcription. The next one waits for it, because both would send the same sound, and each request may
+   * cost money.
    */
   private hearing: Promise<unknown> = Promise.resolve()
   /** The writer of the latest answer. */
@@ -82,8 +82,8 @@ export class VoiceCall {
   silence = (): void => this.speaking.abort()
 
   /**
-   * Ends the call. The last speech is still transcribed and carried out. Waits for the transcript, because it belongs
-   * to the record of the call.
+   * Ends the call. What the user said last is still transcribed and answered. Waits for the transcript, because it
+   * belongs to the record of the call.
    */
   async end(): Promise<void> {
     this.commit()
@@ -135,8 +135,8 @@ export class VoiceCall {
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
     this.writer?.stop.abort()
     const writer = (this.writer = new CallReplyWriter(world, turn, this.line.send))
-    // Waits for the end of the last answer, so that `before` contains what it has done. Otherwise it would be done
-    // again.
+    // Waits until the last answer is complete, so that `before` also contains its actions. Otherwise they would be
+    // carried out again.
     await this.answered.catch(() => {})
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })

@@ -10,7 +10,7 @@ const server = createTestServer()
 const { world } = server
 afterEach(() => (world.pace = 0))
 
-/** Samples of a microphone: milliseconds of a voice, then of quiet. */
+/** The samples of a microphone: `voice` milliseconds of a voice, then `quiet` milliseconds of silence. */
 function sound(voice: number, quiet = 0) {
   const samples = new Int16Array((voice + quiet) * 16)
   return samples.map((_, at) => (at < voice * 16 ? 8000 * Math.sin(at / 8) : 0)).buffer

@@ -171,7 +171,8 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
 
   return async ({ kind, marker, filename }: WechatMediaMarker): Promise<Omit<ChatRecordMedia, 'id'>> => {
     const media = { kind, marker, filename, size: null }
-    // Cached by the entry in the archive, because a text may refer to the same file by a hundred thousand names.
+    // A text may refer to the same file by a hundred thousand different names. So extracted files are remembered by
+    // their entry in the archive, not by the name.
     const found = kind === 'other' ? undefined : resolveWechatMediaEntry(zip, filename)
     if (!found) return media
     if (!taken.has(found)) taken.set(found, await takeOut(found, filename))

@@ -47,7 +47,7 @@ function changeCard(world: World, userId: string, { type, id }: Card, changes: o
   }
 }
 
-/** Updates the task's progress card in the chat to the present state of the round. */
+/** Updates the progress card in the chat to the present state of the task. */
 export function updateChatCard(world: World, job: Job, now: number): void {
   const card = progressCard(job, now)
   changeCard(world, job.userId, card, card)

@@ -12,8 +12,8 @@ interface State {
   disk: { sizeGb: number; status: string; remainingCredits: number } | null
 }
 
-// 13:00 local time in the middle of a month: in the mornings and evenings the server adds messages of its own, and in a
-// new month credits.
+// The tests run at 13:00 local time in the middle of a month, because the server adds messages of its own in the
+// mornings and evenings, and credits at the start of a month.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T13:00:00') }))
 afterEach(() => void vi.useRealTimers())
 

@@ -79,7 +79,7 @@ function hold(world: World, userId: string, credits: number, changes: Partial<Di
 export function setUpDisk(world: World, userId: string, sent: Fields) {
   const sizeGb = readSize(sent.sizeGb)
   const known = disksOf(world).read(userId)
-  // The app repeats the request if it didn't receive the response.
+  // The app repeats the request if it didn't receive the response. So a disk that already has this size is no error.
   if (known.sizeGb === sizeGb) return describeDisk(world, userId)
   if (known.sizeGb) throw new ApiError(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
   if (sent.acceptDiskPolicy !== true) throw badRequest('请先同意磁盘押金与到期策略')

@@ -90,7 +90,7 @@ ${body}
 /** Lets a web page that a model has written load pictures from its own folder, but nothing from other addresses. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
 
-/** Matches a picture in Markdown, or the beginning of one that is written in another way. */
+/** Matches a picture in Markdown. If it isn't written as `![…](…)`, only the `![` is matched. */
 const PICTURE = /!\[(?:[^\]]*\]\([^)]*\))?/g
 
 /**

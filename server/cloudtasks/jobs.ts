@@ -41,7 +41,7 @@ interface JobFields {
   artifactFileIds?: string[]
   /** The files on which the round works: those of the round before it, or of the task from which it was forked. */
   baseFileIds?: string[]
-  /** The agent's final message. */
+  /** The id of the round's last message, which reports the result or the failure. */
   messageId?: string
   /** Messages that the user sent while the round was running. */
   steerings?: Steering[]
@@ -141,10 +141,7 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   return job
 }
 
-/**
- * Deletes the given rounds, which must be all of one thread, with their messages. The files that they made stay in the
- * drive.
- */
+/** Deletes all rounds of one thread, with their messages. The files that they made stay in the drive. */
 export function removeRounds(world: World, rounds: readonly Job[]): void {
   const [first] = rounds
   const said = first ? messagesIn(world, first.userId, sessionOf(first)) : []

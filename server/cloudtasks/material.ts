@@ -19,8 +19,8 @@ const MAX_CHARACTERS = 20_000
 const beginOf = (text: string) => Buffer.from(text.slice(0, MAX_CHARACTERS), 'utf16le').toString('utf16le')
 
 /**
- * Reads the files one after the other, because a small Word document can unpack to many megabytes. Pictures and other
- * files without text get an empty one.
+ * Reads the files one after the other, because a small Word document can unpack to many megabytes. For pictures and
+ * other files without text, `text` is empty.
  */
 export async function readTexts(world: World, files: readonly Readable[]): Promise<Material['sent']> {
   const texts: Material['sent'] = []

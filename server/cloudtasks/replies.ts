@@ -29,7 +29,7 @@ const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): 
 
 export function reply(world: World, thread: Thread, { requestId, answers, value }: Fields): void {
   const { job, wait } = findWait(thread, requestId)
-  // The app repeats a reply if it didn't receive the response.
+  // The app repeats a reply if it didn't receive the response. So a reply that was already handled is ignored.
   if (wait.isOver) return
   const now = Date.now()
   const open = openWait(job, now)

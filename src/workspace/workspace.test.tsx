@@ -186,7 +186,7 @@ test('an update that the browser has sent twice is saved without a conflict', as
   const { titles } = await showPlans()
   await press('编辑线代')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
-  // Chromium sends a request again if a reused connection is closed during it.
+  // Imitates Chromium, which sends a request again if a reused connection is closed before the response.
   const { updateRecord } = workspaceApi
   vi.spyOn(workspaceApi, 'updateRecord').mockImplementationOnce(async (...change) => {
     await updateRecord(...change)

@@ -54,8 +54,8 @@ function refuseArchived(world: World, userId: string, projectId: string): void {
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
 /**
- * Adds a turn to the queue: it begins when the turn before it has ended. Unless `fields` names another maker, it has
- * the same one as that turn.
+ * Adds a turn to the queue: it begins when the turn before it has ended. Unless `fields` has a `maker`, the new turn
+ * does the same kind of work as the last one.
  */
 export function addTurn(world: World, conversation: ProjectConversation, fields: TurnFields): Job {
   const { userId, id: conversationId, projectId, title } = conversation
@@ -142,8 +142,8 @@ export function describeWithTurns(world: World, conversation: ProjectConversatio
     conversation: describeConversation(world, conversation),
     turns: turns.map((turn) => describeTurn(world, turn, turns, now)),
     pendingQuestion: wait && { requestId: wait.requestId, questions: wait.questions },
-    // Only messages of the last two turns, because the app can resend one that came too late during the next turn.
-    // Those that were resent already are left out.
+    // A message may come too late for its turn. The app can then resend it during the next turn, so the messages of the
+    // last two turns are included. Those that were resent already are left out.
     steeringReceipts: turns
       .slice(-2)
       .flatMap((turn) => describeSteerings(turn, now, 'queued'))

@@ -111,8 +111,7 @@ export function projectRoutes(world: World) {
       return c.json({
         ...listLevel(folder?.files ?? [], c.req.query('path') ?? ''),
         source: isOn ? 'live' : folder ? 'cache' : 'unavailable',
-        // Only turns change the folder, and they need the cloud PC. So while it is off, the last change is the last
-        // snapshot.
+        // While the cloud PC is off, the folder can't change. So it was last synced when it last changed.
         syncedAt: isOn ? new Date().toISOString() : (folder?.updatedAt ?? null),
         nodeOnline: isOn,
         waking: status === 'starting' || status === 'provisioning',

@@ -121,7 +121,8 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const task = { name, rules, requests: requestsText({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, task, stopped)
   if (text === undefined) return { known, name, said }
-  // A web page without the policy is the user's own, and may need external resources.
+  // A web page that lacks the policy against external resources was made by the user. It may need such resources, so no
+  // policy is added.
   const isOwnPage = kind === PAGE && draft && withoutExternalResources(draft, kind) !== draft
   const written = isOwnPage ? text : withoutExternalResources(text, kind, draft)
   const isSame = written === draft?.trim()
@@ -145,8 +146,8 @@ async function filesText(world: World, files: readonly Readable[]): Promise<stri
 const stemOf = ({ path }: FolderFile): string => path.replace(/^.*\/|\.\w+$/g, '')
 
 /**
- * The file that the request is about: one that it names, or else the one that this conversation wrote last. None if the
- * request asks for something new.
+ * Returns the file that the request is about: one that it names, or else the one that this conversation wrote last.
+ * Returns nothing if the request asks for something new.
  */
 function findFile(
   files: readonly FolderFile[],
