@@ -15,8 +15,8 @@ import {
 
 const MAX_BYTES = 50 * 1024 * 1024
 /**
- * The maximum number of messages that can be forwarded at once. A manipulated text may mention one file a hundred
- * thousand times.
+ * At most this many messages can be forwarded at once. If a text mentions more files, it was manipulated, and nothing
+ * is unpacked.
  */
 const MAX_FILES = 100
 

@@ -97,7 +97,7 @@ test('the video of a motion photo is found, by its declared length or by its fir
     return video && [video.name, video.type, Buffer.from(await video.arrayBuffer()).toString('latin1') === mp4]
   }
   const found = ['IMG.1.mp4', 'video/mp4', true]
-  // A second picture in between would mislead a plain search for the first box.
+  // The letters "ftyp" before the video must not be taken for its beginning.
   expect(await extract(`${jpeg(`Item:Length="${mp4.length}"`)}another ftyp here${mp4}`)).toEqual(found)
   expect(await extract(`${jpeg()}by chance: ftyp${mp4}`)).toEqual(found)
   // An HDR photo declares its gain map in the same way as a motion photo declares its video.
