@@ -35,8 +35,8 @@ interface Asked {
 }
 
 /**
- * Loads the track of the page's URL into the player, once, together with a playlist. From then on the page follows the
- * player. If the player already has the track, it only gets the playlist.
+ * Loads the track that the page's URL names into the player, once, together with a playlist. Afterwards the page shows
+ * whatever the player plays. If the player already has the track, it only gets the playlist.
  */
 export function useAskedTrack(search: string): Asked & { isListLoading: boolean } {
   const [asked, setAsked] = useState<Asked>(() => ({ trackId: matchingCurrentTrack(readAskedTrack(search))?.id }))

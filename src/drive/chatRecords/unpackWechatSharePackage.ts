@@ -91,8 +91,8 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
 }
 
 /**
- * A single forwarded message arrives as an archive, like a whole conversation. Returns its content, or null if the
- * archive must be kept.
+ * Forwarded messages arrive as an archive. If it contains a single message, or several files of one type, their content
+ * is returned. Otherwise returns null, and the archive is kept.
  */
 export async function unpackWechatSharePackage(file: File): Promise<WechatSharePackage | null> {
   if (!file.size) return null

@@ -7,7 +7,7 @@ import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
 interface PictureTilesProps {
   items: readonly DriveItem[]
   onOpen: (item: DriveItem) => void
-  /** The name of a picture without a file name. */
+  /** Accessible name for pictures that have no file name. */
   noun: string
   sizeOf: (item: DriveItem) => { width: number; height: number }
   children: (item: DriveItem) => ReactNode

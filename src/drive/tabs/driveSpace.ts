@@ -32,7 +32,10 @@ const LISTS = {
 
 const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
-/** These fields may differ although the item looks the same. The URLs, for example, are signed anew every day. */
+/**
+ * When two versions of an item are compared, the values of these fields are ignored. The URLs, for example, are signed
+ * anew every day.
+ */
 const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
 
 /**

@@ -13,7 +13,9 @@ const MIN_NEW_FILES = 16
  */
 const MIN_HELD_BACK = 8
 
-/** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
+/**
+ * Merges the lists of all types of files, newest first. Older files are only loaded when the user scrolls down to them.
+ */
 class AllFiles {
   private readonly lists: readonly PagedList<DriveItem>[]
   private listener: (() => void) | undefined

@@ -24,7 +24,7 @@ test('a photo is scaled into its bounds, and a small one keeps its size', async 
   const { encode } = fakeEncoder(0.1)
   expect(await fitImage({ width: 4000, height: 3000 }, encode)).toMatchObject({ width: 3840, height: 2880 })
   expect(await fitImage({ width: 1000, height: 800 }, encode)).toMatchObject({ width: 1000, height: 800 })
-  // Long screenshots keep a readable width, as far as the format allows.
+  // Long screenshots keep a readable width, unless the picture would be longer than WebP allows.
   expect(await fitImage({ width: 1080, height: 12_000 }, encode)).toMatchObject({ width: 640, height: 7111 })
   expect(await fitImage({ width: 400, height: 20_000 }, encode)).toMatchObject({ width: 328, height: 16_383 })
 })
