@@ -3,7 +3,7 @@ import { dayLabelOf } from '../album/albumDays'
 import { folderEntryId } from '../folders/DriveFolderCard'
 import { timeOf } from './newestFirst'
 
-/** Consecutive folders, or consecutive files. */
+/** Several folders or several files that follow each other in the list of one day. */
 export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
 
 export interface DriveDay {

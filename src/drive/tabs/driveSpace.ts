@@ -50,7 +50,7 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
 }
 
-/** Settings that the lists of all spaces share. */
+/** The settings that the file lists of the drive and of the private space have in common. */
 export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew'> = {
   domain: 'drive',
   pageSize: 16,
