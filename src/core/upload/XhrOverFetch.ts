@@ -1,6 +1,6 @@
 /**
- * For tests in Node, which has no XMLHttpRequest: sends the request with the current `fetch`, for example that of the
- * local server. Use it with `vi.stubGlobal('XMLHttpRequest', XhrOverFetch)`.
+ * Replaces `XMLHttpRequest` in tests, because Node has none. It sends requests with the global `fetch`, which a test
+ * can connect to its local server. Use it with `vi.stubGlobal('XMLHttpRequest', XhrOverFetch)`.
  */
 export class XhrOverFetch {
   upload: { onprogress?: (event: { lengthComputable: boolean; loaded: number; total: number }) => void } = {}

@@ -20,7 +20,7 @@ export async function directUpload(upload: UploadRequest): Promise<UploadRecord>
   )
   await putObject(target, upload)
   const object = { ...description, key: target.key, folderId, purpose }
-  // With a retry, because a network error at this point would waste the whole upload.
+  // This request is retried. If it failed, the whole file would have to be uploaded again.
   const record = await withNetworkRetry(
     (requestId) => postUploadJson<UploadRecord>('/upload/direct/complete', object, { refusal, requestId }),
     file,

@@ -18,7 +18,10 @@ export interface UploadAnswer {
   ok: boolean
   status: number
   text: string
-  /** Read only headers that the server exposes to pages. For others the browser prints an error in the console. */
+  /**
+   * Returns a response header. Use it only for headers that the server exposes to pages: for others the browser prints
+   * an error in the console.
+   */
   readHeader: (name: string) => string | null
 }
 

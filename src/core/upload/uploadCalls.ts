@@ -6,8 +6,8 @@ import type { UploadRecord } from './uploadRequest'
 import { withNetworkRetry } from './withNetworkRetry'
 
 /**
- * The token is read for every request, because it may change during a long upload. If a response is lost, the browser
- * or the app sends the file again: the server recognises it by the same `requestId`, and stores it only once.
+ * The headers of one upload request. The token is read again each time, because it may change during a long upload.
+ * When a file is sent again, `requestId` must stay the same: the server recognises it and stores the file only once.
  */
 export function uploadHeaders(requestId = generateTraceId()): Record<string, string> {
   const token = getStoredToken()

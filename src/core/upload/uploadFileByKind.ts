@@ -6,8 +6,9 @@ interface KindUploadOptions {
   fileName: string
   duration?: number
   purpose?: string
-  /** For a photo: its date, place and camera, and the video of a motion photo. */
+  /** The date, place and camera of a photo. */
   exif?: object
+  /** The video of a motion photo. */
   video?: Blob | null
   timeoutMs?: number
   /** Must be the same for every retry, so that the server stores the file only once if a response was lost. */
@@ -15,8 +16,8 @@ interface KindUploadOptions {
 }
 
 /**
- * Uploads a file in one request, for uploads in a queue. Its errors show whether the connection failed or the server
- * refused the file.
+ * Uploads a file in one request. The upload queue uses this, because the errors show whether the connection failed or
+ * the server refused the file.
  */
 export async function uploadFileByKind(
   file: Blob,

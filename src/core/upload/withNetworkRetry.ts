@@ -5,8 +5,8 @@ import { UploadNetworkError } from './uploadErrors'
 const RETRY_DELAY_MS = 400
 
 /**
- * The request ids of files that the server may have stored although no response arrived. With a new id they would be
- * stored twice.
+ * The request ids of files that the server may have stored although no response arrived. If such a file is uploaded
+ * again, it needs the same id. Otherwise the server would store it twice.
  */
 const unansweredIds = new WeakMap<Blob, string>()
 

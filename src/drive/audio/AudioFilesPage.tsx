@@ -33,7 +33,7 @@ function AudioFiles() {
   const confirm = async () => {
     if (!chosen) return
     await audios.remove(chosen.id)
-    // Meanwhile the user may have opened the dialog for another file.
+    // Closes only the dialog of the deleted file. Meanwhile the user may have opened it for another one.
     setChosen((now) => (now === chosen ? undefined : now))
   }
   return (

@@ -8,7 +8,7 @@ interface AudioTrackInfoProps {
   track: AudioTrack
   duration: number
   caption?: string
-  /** How far a finger has dragged the block, in px. */
+  /** How far the user has dragged this component with a finger, in px. */
   offset: number
   /** Whether this is the next track of the playlist. It slides up into view, any other slides down. */
   isNext: boolean

@@ -112,13 +112,14 @@ export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
 function useAutoplay(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {
-    // `arrivedSongs` decides, and not `card.autoplay`: the server's copy of the card lacks that field and may replace
-    // the first one before it is rendered. Deleting the id prevents that a later render restarts a stopped song.
+    // Checks `arrivedSongs` and not `card.autoplay`: the server's copy of the card lacks that field, and may replace
+    // the card before it is rendered. The id is deleted, so that a later render doesn't restart a song that the user
+    // has stopped.
     if (!song.url || !arrivedSongs.delete(song.id)) return false
     const { current, isPlaying: isHeard, toggle: resume, loadSource } = useAudioPlayerStore.getState()
     const track = trackOfSong(song)
     if (current?.id !== song.id) loadSource(track, [track], 0, true)
-    // The assistant plays a song again that is paused: continue where it was.
+    // The user has paused this song, and the assistant plays it again: it continues where it was paused.
     else if (!isHeard) resume()
     return true
   })

@@ -12,7 +12,7 @@ async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boo
   try {
     if (isPrivate) return await listPrivateTracks()
     const { audios } = await audioFilesApi.listAudios(1, LIST_SIZE)
-    // The URL may contain a message id. The file's id is only known from the loaded track.
+    // Waits for the track, because the playlist needs the id of its file. The URL may contain a message id instead.
     return playlistAround((await asked)?.id ?? null, audios)
   } catch (failure) {
     appLogger.error('[AudioPlayer] 加载音频列表失败', { error: failureText(failure) })
@@ -28,15 +28,15 @@ function matchingCurrentTrack({ id, fileId }: AskedTrack): AudioTrack | undefine
 }
 
 interface Asked {
-  /** Id of the track that the player was given or already had. */
+  /** Id of the requested track. Undefined until the player has it. */
   trackId?: string
   /** `gone`: the track doesn't exist. `unread`: it could not be loaded. */
   failure?: 'gone' | 'unread'
 }
 
 /**
- * Loads the track of the page's URL into the player, once, together with a playlist. From then on the page follows the
- * player. If the player already has the track, it only gets the playlist.
+ * Loads the track that the page's URL names into the player, once, together with a playlist. Afterwards the page shows
+ * whatever the player plays. If the player already has the track, it only gets the playlist.
  */
 export function useAskedTrack(search: string): Asked & { isListLoading: boolean } {
   const [asked, setAsked] = useState<Asked>(() => ({ trackId: matchingCurrentTrack(readAskedTrack(search))?.id }))
@@ -47,8 +47,8 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
     const bring = async () => {
       const held = matchingCurrentTrack(wish)
       const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
-      // If the player already has a private track, it keeps its playlist of private files. The URL may lack the mark for
-      // private files, and then the list loaded here would contain the other ones.
+      // If the player already has a private track, its playlist of private files is kept. A list loaded here could
+      // contain the files outside the private space instead, because the URL may not say that the track is private.
       const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)
       const track = await asked
       if (!isWanted) return

@@ -25,7 +25,8 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
       throw failure
     }
   },
-  // The cached audio list that was seen last, whatever its folder and page size. Only one page of it is cached.
+  // Until the server has responded, this shows the audio list that was cached last, even if it was loaded for another
+  // folder or page size. Only one page is cached.
   readCopy: async (page, pageSize) => {
     const seen = page === 1 && (await getLatestCachedDriveList<{ audios: AudioFileRecord[]; total: number }>('audios'))
     if (!seen) return null

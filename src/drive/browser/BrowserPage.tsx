@@ -121,7 +121,10 @@ const Frame = ({ onBack, middle, action, children }: FrameProps) => (
   </PageRoot>
 )
 
-/** The iframe's pages belong to other origins, so the app can't read their history. It can only count `load` events. */
+/**
+ * Goes back within the iframe. The app can't read the history of pages of other origins, so it counts their `load`
+ * events to know whether there is a page to go back to.
+ */
 function useFrameHistory() {
   const depth = useRef(0)
   const isGoingBack = useRef(false)

@@ -52,9 +52,15 @@ const BULLET = '·'
 /** A small archive can unpack to many millions of line breaks. No real conversation comes near this limit. */
 const MAX_LINES = 300_000
 
-/** Limit per message. A real message has one file or some text; markers beyond the limit are kept as text. */
+/**
+ * After this many parts of one message, further markers such as [图片] are kept as text. A real message has only one
+ * part: a file or some text.
+ */
 const MAX_BLOCKS = 40
-/** Longer messages can't be sent. Rendering megabytes of text at once would block the app for minutes. */
+/**
+ * The maximum length of a message's text. Real messages are shorter, and rendering megabytes of text at once would
+ * block the app for minutes.
+ */
 export const MAX_TEXT_LENGTH = 20_000
 const MAX_NAME_LENGTH = 1000
 

@@ -15,8 +15,8 @@ import {
 
 const MAX_BYTES = 50 * 1024 * 1024
 /**
- * The maximum number of messages that can be forwarded at once. A manipulated text may mention one file a hundred
- * thousand times.
+ * At most this many messages can be forwarded at once. If a text mentions more files, it was manipulated, and nothing
+ * is unpacked.
  */
 const MAX_FILES = 100
 
@@ -91,8 +91,8 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
 }
 
 /**
- * A single forwarded message arrives as an archive, like a whole conversation. Returns its content, or null if the
- * archive must be kept.
+ * Forwarded messages arrive as an archive. If it contains a single message, or several files of one type, their content
+ * is returned. Otherwise returns null, and the archive is kept.
  */
 export async function unpackWechatSharePackage(file: File): Promise<WechatSharePackage | null> {
   if (!file.size) return null

@@ -12,7 +12,7 @@ interface DriveSelectCircleProps {
   className?: string
 }
 
-/** Selects a file. Pressing and holding it starts a selection by dragging over other files. */
+/** Selects a file. The user can also press and hold the circle, and then drag over other files to select them. */
 export const DriveSelectCircle = ({
   selected,
   onClick,

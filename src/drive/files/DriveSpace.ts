@@ -16,7 +16,10 @@ export interface DriveSpace {
   listOf: (
     kind: DriveCategory,
     folderId: string | null,
-    /** Called with each first page, to report the video covers that are still being generated. */
+    /**
+     * Called whenever the first page of the list is loaded. `covers` says how many video covers are still being
+     * generated.
+     */
     onCovers?: (covers: ThumbnailBackfill) => void,
   ) => PagedListConfig<DriveItem>
   folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder'> & {

@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 
 interface DriveDeleteOptions<Item> {
   deleteItem: (item: Item) => Promise<unknown>
-  /** In the private space there is no recycle bin. */
+  /** The files are deleted permanently instead of being moved to the recycle bin, as in the private space. */
   isForGood?: boolean
   /** Called after each deleted file. */
   onRemoved: (item: Item) => void

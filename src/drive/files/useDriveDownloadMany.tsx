@@ -64,7 +64,7 @@ export async function downloadAll<Item extends Downloadable>(
   const prefix = `正在${isPrivate ? '解密并' : ''}${verb}`
   const notice = toast.loading(items.length > 1 ? `${prefix} ${items.length} 个文件…` : `${prefix}…`)
   const targets = new Map<Item, SaveTarget>()
-  // On a phone, a second file of the same name would overwrite the first one.
+  // Each file needs another name: on a phone, a second file of the same name would overwrite the first one.
   const taken = new Set<string>()
   const key = (name: string) => safeFileName(name).toLowerCase()
   for (const [at, item] of items.entries()) {

@@ -90,7 +90,8 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
 }
 
 /**
- * Files can be moved anywhere. For a folder the target's path must be loaded, to check that the target isn't inside it.
+ * Whether the selected items can be moved to the folder `place`. Files always can. A folder can't be moved into itself
+ * or one of its subfolders, so `listing` must already contain the path to `place`.
  */
 export function canGoTo(place: string | null, folder?: DriveFolder, listing?: DriveFolderListing): boolean {
   if (!folder) return true

@@ -29,7 +29,7 @@ export function usePhotoOpener(
   return async (item: DriveItem): Promise<void> => {
     try {
       const url = await space.addressOf(item)
-      // The list may have changed while the URL was requested.
+      // The index is searched after the request, because the list may have changed meanwhile.
       const index = list.read().items.findIndex(({ id }) => id === item.id)
       if (index >= 0) openAt(index, url)
     } catch (failure) {

@@ -14,7 +14,8 @@ interface VideoOpener {
 }
 
 /**
- * Plays a video of the drive on top of the page. `onGone` is called if the user moves it into the private space there.
+ * Plays a video of the drive on top of the page. `onGone` is called if the user moves the video into the private space
+ * from the player.
  */
 export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[]) => void): VideoOpener {
   const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()

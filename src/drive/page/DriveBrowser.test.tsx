@@ -45,7 +45,8 @@ test('Back goes up one folder, and a folder deleted on another device leads to t
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
   expect(back()).toBe(true)
   await waitFor(() => expect(place()).toBe('我的网盘夏天'))
-  // Waits for running requests. One that ends after the deletion would remove the folder before it is clicked.
+  // Waits for running requests. If one ended after the deletion, the list would be updated, and the test could not
+  // click the deleted folder.
   await waitFor(() => expect(running.size).toBe(0))
 
   await apiClient.delete(`/drive/folders/${june.id}`)
@@ -100,7 +101,7 @@ test('a folder that can’t be loaded is not shown as empty', async () => {
   await screen.findByRole('button', { name: '重试' })
   mend()
   await waitFor(() => {
-    // A request that is still running fails as well, and a click on 重试 would only join it.
+    // While another request is running, a click on 重试 sends no new one. That request may still fail.
     expect(running.size).toBe(0)
     screen.queryByRole('button', { name: '重试' })?.click()
     screen.getByText('暂无文件')

@@ -21,7 +21,7 @@ export interface DriveLocation {
 
 export const DRIVE_START: DriveLocation = { tab: DEFAULT_DRIVE_TAB, folderId: null }
 
-/** Creates a place that isn't kept in the URL. */
+/** Creates a `DrivePlace` that isn't kept in the URL. */
 export const drivePlaceOf = (at: DriveLocation, go: (change: Partial<DriveLocation>) => void): DrivePlace => ({
   ...at,
   selectTab: (tab) => go({ tab }),
@@ -30,7 +30,7 @@ export const drivePlaceOf = (at: DriveLocation, go: (change: Partial<DriveLocati
   leaveFolder: () => go({ folderId: null }),
 })
 
-/** The place of a screen that starts at the same folder at every visit. */
+/** The `DrivePlace` of a screen that starts at the same folder at every visit. */
 export function useOwnDrivePlace(start: DriveLocation): DrivePlace {
   const [at, setAt] = useState(start)
   return drivePlaceOf(at, (change) => setAt({ ...at, ...change }))

@@ -41,7 +41,8 @@ export function EmptyTabContent({ tab, look, list }: EmptyTabContentProps) {
 }
 
 /**
- * A folder also counts its web pages, but they have their own tab. If there are any, this points the user to that tab.
+ * The file count of a folder includes its web pages, which have their own tab. If a folder contains only web pages,
+ * this leads the user to that tab.
  */
 function WebPagesHint({ tab, children }: { tab: DriveTabProps; children: ReactNode }) {
   const { total, loading } = useLocalFirstPagedList(tab.space.listOf('webpage', tab.folderId))

@@ -43,15 +43,17 @@ export type MediaLook = MediaWords &
      * actions.
      */
     isPages?: boolean
-    /** Music files are shown with the title from their tags, which renaming then starts with. */
+    /**
+     * Music files are shown with the title from their tags. The rename dialog contains this title, not the file name.
+     */
     hasTitles?: boolean
     /** The tab contains several types of files. */
     mixes?: boolean
   }
 
 /**
- * Web pages can't be selected together with files, because the actions for files don't work for them. A picker takes
- * both.
+ * Web pages can't be selected together with files, because the actions for files don't work for them. In a file picker
+ * they can.
  */
 export const choiceOf = ({ category }: DriveItem, { mixes }: Pick<MediaLook, 'mixes'>): Choice =>
   mixes && category === 'webpage' ? 'picked' : 'together'

@@ -109,7 +109,8 @@ export function MediaTab(props: MediaTabProps) {
     if (current && ids.includes(current.id)) stop()
     props.onGone?.(ids)
   }
-  // A file was deleted in the image viewer, or moved into or out of the private space somewhere in the app.
+  // Removes files from this list if they were deleted in the image viewer, or moved into or out of the private space
+  // somewhere in the app.
   const follow = useEffectEvent((event: Event) => {
     const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
     if (isDeleted || privacy !== space.isPrivate) gone(fileIds)

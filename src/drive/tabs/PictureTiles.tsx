@@ -7,7 +7,7 @@ import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
 interface PictureTilesProps {
   items: readonly DriveItem[]
   onOpen: (item: DriveItem) => void
-  /** The name of a picture without a file name. */
+  /** Accessible name for pictures that have no file name. */
   noun: string
   sizeOf: (item: DriveItem) => { width: number; height: number }
   children: (item: DriveItem) => ReactNode
@@ -33,7 +33,8 @@ export function PictureTiles({ items, onOpen, noun, sizeOf, children }: PictureT
   }
   if (isMobile) return <DriveGrid>{items.map(tileOf)}</DriveGrid>
   return (
-    // A day with many files consists of several runs. The negative margin closes the gap between their rows.
+    // A day with many files has several of these blocks. The negative margin makes the gap between them as small as the
+    // one between rows.
     <div data-photo-rows="" className="[[data-photo-rows]+&]:-mt-2">
       <PhotoRows photos={items} sizeOf={sizeOf} rowHeight={110} perRow={3} singleHeight={160}>
         {tileOf}

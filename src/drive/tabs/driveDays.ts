@@ -3,7 +3,7 @@ import { dayLabelOf } from '../album/albumDays'
 import { folderEntryId } from '../folders/DriveFolderCard'
 import { timeOf } from './newestFirst'
 
-/** Consecutive folders, or consecutive files. */
+/** Several folders or several files that follow each other in the list of one day. */
 export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
 
 export interface DriveDay {
@@ -14,7 +14,8 @@ export interface DriveDay {
 }
 
 /**
- * Long runs are split, so a loaded page rerenders only the last part. 60 files fill complete rows of 4, 5 and 6 tiles.
+ * The maximum number of files in a `Run`. If all files of a day were in one, each loaded page would rerender them all.
+ * 60 files fill complete rows of 4, 5 and 6 tiles.
  */
 const MAX_FILES = 60
 
@@ -54,7 +55,10 @@ export function groupDriveDays(
 
 const contentOf = ({ folders, items }: Run): readonly object[] => folders ?? items
 
-/** Each loaded page rebuilds all runs. Comparing their content avoids rerendering those that haven't changed. */
+/**
+ * Each loaded page creates all `Run` objects again. Comparing their content avoids rerendering those that haven't
+ * changed.
+ */
 export const isSameRun = (one: Run, other: Run): boolean => {
   const [before, now] = [contentOf(one), contentOf(other)]
   return before.length === now.length && before.every((each, at) => each === now[at])

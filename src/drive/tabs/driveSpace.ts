@@ -32,7 +32,10 @@ const LISTS = {
 
 const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
-/** These fields may differ although the item looks the same. The URLs, for example, are signed anew every day. */
+/**
+ * When two versions of an item are compared, the values of these fields are ignored. The URLs, for example, are signed
+ * anew every day.
+ */
 const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
 
 /**
@@ -47,7 +50,7 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
 }
 
-/** Settings that the lists of all spaces share. */
+/** The settings that the file lists of the drive and of the private space have in common. */
 export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew'> = {
   domain: 'drive',
   pageSize: 16,

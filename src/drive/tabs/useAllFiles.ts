@@ -7,10 +7,15 @@ import { newestFirst, timeOf } from './newestFirst'
 
 /** `loadMore` adds at least this many files, if there are so many. */
 const MIN_NEW_FILES = 16
-/** How many files each list keeps ready that aren't shown yet. So the lists load in parallel, not one by one. */
+/**
+ * A list loads its next page if it has fewer loaded files than this that aren't shown yet. So the lists load in
+ * parallel, not one by one.
+ */
 const MIN_HELD_BACK = 8
 
-/** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
+/**
+ * Merges the lists of all types of files, newest first. Older files are only loaded when the user scrolls down to them.
+ */
 class AllFiles {
   private readonly lists: readonly PagedList<DriveItem>[]
   private listener: (() => void) | undefined
@@ -79,8 +84,8 @@ class AllFiles {
       const state = list.getState()
       const end = timeOf(this.state.items.at(-1))
       const waiting = state.items.filter((item) => timeOf(item) < end).length
-      // The server may not sort by time. Then a list can have many files held back and still be the one that holds back
-      // the others, so it has to go on loading.
+      // Older files of the other lists stay hidden until this list has loaded its next page. It may have many hidden
+      // files itself all the same, because the server may not sort by time.
       const isHoldingBack = timeOf(state.items.at(-1)) >= end
       return hasMorePages(state) && (isHoldingBack || waiting < MIN_HELD_BACK) && !stuck.has(list)
     }

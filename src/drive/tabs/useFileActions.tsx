@@ -49,7 +49,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   const only = selected.length === 1 ? selected[0] : undefined
 
   const { openShare, shareSheet } = useShareFiles(space, selection.clear)
-  // Called after the download, when the user may have selected other files, which stay selected.
+  // Called after the download. It only deselects the saved files, because the user may have selected others meanwhile.
   const { onPartlySaved } = useStableHandlers({
     onPartlySaved: (saved: readonly string[]) =>
       selection.setSelection(new Set([...selection.ids].filter((id) => !saved.includes(id)))),

@@ -17,7 +17,7 @@ interface CoverProgressOptions {
 /** Polls until all video covers are generated, and then reloads the list. */
 export function useVideoCoverProgress(options: CoverProgressOptions): {
   missing: number
-  /** Call this with the covers of each first page of the list. */
+  /** Call this whenever the first page of the list is loaded, with the `thumbnailBackfill` of its response. */
   hear: (covers: ThumbnailBackfill) => void
 } {
   const [{ missing, polls }, setProgress] = useState({ missing: 0, polls: 0 })

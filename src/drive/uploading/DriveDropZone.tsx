@@ -61,7 +61,7 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
   const handlers = hasFinePointer && {
     onDragEnter: (event: DragEvent) => takesFiles(event) && !isUploading && move(1),
     onDragOver: (event: DragEvent) => {
-      // Also during an upload, so that a drop is received and the user is told to wait.
+      // The drop is also accepted during an upload. Then `drop` tells the user to wait.
       if (takesFiles(event)) event.dataTransfer.dropEffect = 'copy'
     },
     onDragLeave: (event: DragEvent) => takesFiles(event) && move(-1),

@@ -28,7 +28,7 @@ const KINDS = [
 ] as const
 
 interface DriveUploadButtonProps {
-  /** Uploads go into the folder that is open there. */
+  /** The open tab and folder. Files are uploaded into this folder. */
   place: DrivePlace
   /** Renders a header around the button. */
   children?: (button: ReactNode) => ReactNode
@@ -40,7 +40,7 @@ export function DriveUploadButton({ place, children = (button) => button }: Driv
   const inputs = useRef<Partial<Record<PickedTab | 'folder', HTMLInputElement | null>>>({})
 
   const isOnView = useIsOnView()
-  // An upload takes time. These callbacks must use the place where the user is when it ends.
+  // When an upload ends, these callbacks must use the tab and folder that are open then, not those from its start.
   const { onUploaded, onViewFolder } = useStableHandlers({
     onUploaded: (tab: DriveTabKey) => {
       // Switching the tab would close what the user has open there: a dialog, a selection or a playing video.

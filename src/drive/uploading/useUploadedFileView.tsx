@@ -39,7 +39,8 @@ export function useUploadedFileView(): UploadedFileView {
     else if (tab === 'audios') appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     else if (tab === 'images')
       openImageViewer(url, [url], { metadata: { fileId: id, filename, mimeType, size, sourceUrl: url } })
-    // The toast's button may be pressed when the drive isn't open any more. Then the drive opens the file.
+    // The user may press the toast's button after leaving the drive. Then the drive is opened again, and opens the file
+    // that the URL names.
     else if (!isOnView.current) appRouter.push(driveAddress({ tab, fileId: id, filename }))
     else {
       const item = { ...record, filename, mimeType, size } as unknown as DriveItem

@@ -10,8 +10,8 @@ import { enqueueDriveWebPageUpdate, webPageEditKey, type WebPageEdit } from '@/s
 type Change = Pick<WebPageEdit, 'name'> | Pick<WebPageEdit, 'folderId'>
 
 /**
- * Changes pages now, or queues the change while the server can't be reached and returns false. Throws if the server
- * refuses it.
+ * Changes pages and returns whether the server has received the change. If the server can't be reached, the change is
+ * queued. Throws if the server refuses the change.
  */
 async function changePages(pages: readonly DriveItem[], change: Change, send: () => Promise<unknown>) {
   const owner = getDataOwner()

@@ -19,7 +19,8 @@ async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveI
 }
 
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
-  // This happens before the request: if only its response is lost, the page is private all the same.
+  // The local copies are removed before the request. If only its response is lost, the page is private although the
+  // request seems to have failed.
   for (const page of pages) await forgetPrivatePage(page)
   const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) =>
     driveApi.hideWebPage(webPageToken, async () =>
@@ -32,7 +33,7 @@ async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
   }
   const tokens = hidden.flatMap(({ webPageToken }) => webPageToken ?? [])
   if (tokens.length) announcePrivacyChange({ fileIds: tokens, privacy: true })
-  // An uploaded web page also appears as a file in conversations.
+  // An uploaded web page also appears as a file in conversations. This removes the local copies of that file.
   followPrivateFiles(tokens)
   return hidden.map(({ id }) => id)
 }

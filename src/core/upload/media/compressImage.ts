@@ -78,7 +78,8 @@ export async function fitImage(
     blob = await encode(size, type, quality)
   }
   while (blob.size > limit && quality > MIN_QUALITY) {
-    // Rounded, because in binary 0.9 - 5 * 0.1 is slightly more than 0.4, which would cost one more encoding.
+    // Rounded, because 0.9 - 5 * 0.1 gives slightly more than 0.4. This is still above the minimum, so the picture
+    // would be encoded once more for nothing.
     quality = Math.max(MIN_QUALITY, Math.round((quality - QUALITY_STEP) * 100) / 100)
     blob = await encode(size, type, quality)
   }

@@ -12,8 +12,8 @@ export interface VideoCompressionOptions {
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 /**
- * How many frames per second have to be drawn in time. If the device is too busy for that, the compression fails: the
- * video would become a slide show, and the compressed file may be the only copy that the user keeps. The encoder of
+ * At least this many frames must be drawn for each second of the video. If the device is too slow for that, the
+ * compression fails: the result would not be smooth, and it may be the only copy that the user keeps. The encoder of
  * such a device also drops a third of the frames without reporting it.
  */
 const MIN_FRAMES_IN_TIME = 24
@@ -96,7 +96,7 @@ function loadVideo(video: HTMLVideoElement, url: string): Promise<void> {
   })
 }
 
-/** The size of a frame within these limits. Encoders need even side lengths. */
+/** The size of a video frame, reduced to the maximum width and height. Encoders need even side lengths. */
 export function frameSize(
   width: number,
   height: number,
@@ -180,7 +180,7 @@ async function playThrough(
       if (inTime < MIN_FRAMES_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
     }
     while (video.currentTime < seconds && !video.ended) {
-      // A recording that is so far behind would lack the end of the video, so the compression fails.
+      // If the video stalls for so long, the compression fails. Stopping here would save a video without its end.
       if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
       draw()
       const due = Math.floor(video.currentTime * FRAMES_PER_SECOND)

@@ -36,8 +36,8 @@ function parseExifTime(text = ''): Date | undefined {
 }
 
 /**
- * Converts degrees, minutes and seconds. Some cameras don't store the hemisphere, and then the EXIF reader doesn't
- * convert them.
+ * Converts degrees, minutes and seconds to a decimal number. The EXIF reader does this itself, but not for photos of
+ * cameras that don't store the hemisphere.
  */
 export function decimalDegrees(parts: readonly unknown[] | null | undefined): number | undefined {
   const [degrees, minutes, seconds] = parts ?? []

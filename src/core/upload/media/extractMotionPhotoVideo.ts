@@ -3,7 +3,10 @@ import { appLogger } from '../../log/appLogger'
 const XMP_NAMESPACE = 'http://ns.adobe.com/xap/1.0/'
 const XMP_SEARCH_BYTES = 100 * 1024
 const XMP_MAX_BYTES = 64 * 1024
-/** An item up to this size isn't the video, but another part of the picture, such as its thumbnail. */
+/**
+ * The metadata contains the length of each part of the file. A part up to this size isn't the video but, for example, a
+ * thumbnail.
+ */
 const MIN_VIDEO_ITEM_BYTES = 100_000
 const LENGTH_NAMES = ['MicroVideoOffset', 'MotionPhotoVideoOffset', 'VideoSize', 'VideoLength']
 const MIN_APPENDED_BYTES = 1000
@@ -44,7 +47,8 @@ const cutVideo = (file: File, start: number): File =>
 /** The position of the video according to the picture's metadata, or -1. */
 function findDeclaredVideo(bytes: Uint8Array): number {
   const start = bytes.length - declaredVideoLength(bytes)
-  // The lengths also describe other attachments, such as the gain map of an HDR photo: only an MP4 counts.
+  // The declared length may belong to another attachment, such as the gain map of an HDR photo. So this checks that an
+  // MP4 begins at the position.
   return start > 0 && indexOfText(bytes.subarray(start + 4, start + 8), 'ftyp') === 0 ? start : -1
 }
 
@@ -68,8 +72,8 @@ function findJpegEnd(bytes: Uint8Array): number {
 }
 
 /**
- * The position of the first box of an MP4, or -1. The letters "ftyp" also occur in plain photos by chance, but not
- * after the size of a box.
+ * The position at which an MP4 begins, or -1. An MP4 begins with a size of four bytes and the letters "ftyp". A photo
+ * may contain these letters by chance, but then the bytes before them are no plausible size.
  */
 function findVideoBox(bytes: Uint8Array, from: number): number {
   const view = new DataView(bytes.buffer, bytes.byteOffset)

@@ -24,7 +24,7 @@ test('a photo is scaled into its bounds, and a small one keeps its size', async 
   const { encode } = fakeEncoder(0.1)
   expect(await fitImage({ width: 4000, height: 3000 }, encode)).toMatchObject({ width: 3840, height: 2880 })
   expect(await fitImage({ width: 1000, height: 800 }, encode)).toMatchObject({ width: 1000, height: 800 })
-  // Long screenshots keep a readable width, as far as the format allows.
+  // Long screenshots keep a readable width, unless the picture would be longer than WebP allows.
   expect(await fitImage({ width: 1080, height: 12_000 }, encode)).toMatchObject({ width: 640, height: 7111 })
   expect(await fitImage({ width: 400, height: 20_000 }, encode)).toMatchObject({ width: 328, height: 16_383 })
 })
@@ -97,7 +97,7 @@ test('the video of a motion photo is found, by its declared length or by its fir
     return video && [video.name, video.type, Buffer.from(await video.arrayBuffer()).toString('latin1') === mp4]
   }
   const found = ['IMG.1.mp4', 'video/mp4', true]
-  // A second picture in between would mislead a plain search for the first box.
+  // The letters "ftyp" before the video must not be taken for its beginning.
   expect(await extract(`${jpeg(`Item:Length="${mp4.length}"`)}another ftyp here${mp4}`)).toEqual(found)
   expect(await extract(`${jpeg()}by chance: ftyp${mp4}`)).toEqual(found)
   // An HDR photo declares its gain map in the same way as a motion photo declares its video.

@@ -34,8 +34,8 @@ function readableError(failure: unknown): string {
 }
 
 /**
- * Loads a record and waits until it is imported. The state isn't reset for another `id`, so the component needs it as
- * `key`.
+ * Loads a record and waits until it is imported. The state isn't reset when `id` changes, so the component that uses
+ * this hook needs the id as its `key`.
  */
 export function useWechatRecordDetail(id: string): WechatRecordDetail {
   const key: QueryKey = ['wechat-records', 'detail', { id }]
@@ -75,8 +75,8 @@ export function useWechatRecordDetail(id: string): WechatRecordDetail {
   }, [id, isPolling])
 
   const hasGivenUp = polled.error !== undefined
-  // Retries when the server can be reached again. `isOnline` doesn't tell: the device may have been online all the
-  // time.
+  // Retries when the server can be reached again. `isOnline` can't be used for this: if only the server was down, it
+  // was true all the time.
   useEffect(() => (hasGivenUp ? whenServerReturns(() => setPolled({})) : undefined), [hasGivenUp])
 
   const refresh = () => {

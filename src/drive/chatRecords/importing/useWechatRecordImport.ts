@@ -15,8 +15,9 @@ type WechatRecordImport =
   | { phase: 'failed'; notice: string; reason?: string }
 
 /**
- * Asks the server to import a file as a conversation. After a failure the user is reading the original file. If a later
- * retry succeeds, it only updates the file's card and the list, and doesn't replace what is shown.
+ * Asks the server to import a file as a conversation. If that fails, the original file is shown, and the import is
+ * repeated when the server can be reached again. If it then succeeds, it only updates the file's card and the list: the
+ * user may still be reading the original file.
  */
 export function useWechatRecordImport(fileId: string | undefined): WechatRecordImport {
   const [held, setHeld] = useState<{ fileId?: string; state: WechatRecordImport }>({ state: { phase: 'idle' } })

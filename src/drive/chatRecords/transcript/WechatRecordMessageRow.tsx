@@ -21,8 +21,8 @@ export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
       {dayLabel && (
         <p className="self-center rounded-full bg-fill px-3 text-xs leading-6.5 text-muted-foreground">{dayLabel}</p>
       )}
-      {/* The scroll position is held by this article and not by the row: the date above it disappears when older
-          messages of the same day are loaded. */}
+      {/* When older messages are loaded, the element with `data-message-id` keeps its position. The attribute isn't on
+          the outer element, because the date at its top may disappear then. */}
       <article
         data-message-id={id}
         data-own={isOwn || undefined}

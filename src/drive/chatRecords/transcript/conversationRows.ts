@@ -12,7 +12,8 @@ interface Sent {
 }
 
 /**
- * Adds a date to each message whose day differs from that of the message before. So a day can appear more than once.
+ * Adds a date to each message whose day differs from that of the message before. If the messages aren't sorted by time,
+ * a day can appear more than once.
  */
 export function conversationRows<T extends Sent>(
   messages: readonly T[],

@@ -98,7 +98,7 @@ interface PackedFileProps extends Pick<ZipMediumProps, 'bundle' | 'isPrivate' | 
 
 function PackedFile({ bundle, file, name, isPrivate, onOpenEntry }: PackedFileProps) {
   const [state, setState] = useState<'busy' | 'failed'>()
-  // Another app might keep a copy of the private file.
+  // A private file must not be opened in another app, which might keep a copy. So only its name is shown.
   if (isPrivate && !onOpenEntry) return name
   const open = async () => {
     setState('busy')
