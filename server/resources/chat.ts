@@ -28,7 +28,10 @@ interface RunningTurn {
 export function chatRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
-  /** On a slow connection the request to stop may arrive before the question that it belongs to. */
+  /**
+   * Questions that the user stopped before they reached the server, as can happen on a slow connection. They aren't
+   * answered.
+   */
   const stoppedAhead = new Set<string>()
 
   routes.post('/chat/stop', async (c) => {
@@ -89,7 +92,8 @@ export function chatRoutes(world: World) {
       const all = chatMessages(world, userId, turn.sessionId)
       const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId].filter(Boolean)
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
-      // A question that is asked again is answered from what was said before it. Its own files may come after it.
+      // If a question is asked again, the answer considers only the messages before it, and those with the question's
+      // own files, which may come after it.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}

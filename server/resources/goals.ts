@@ -96,7 +96,7 @@ function readKeyResults(
   })
 }
 
-/** Creates a goal. If the same goal is sent again, there is no second reward. */
+/** Creates a goal and adds growth points for it. If the same goal is sent again, no points are added. */
 export function createGoal(world: World, userId: string, { keyResults = [], ...body }: Partial<GoalFields>) {
   const now = new Date().toISOString()
   const { record, isNew } = insertOnce(goalsOf(world), userId, {

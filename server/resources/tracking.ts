@@ -63,7 +63,7 @@ export function trackingRoutes(world: World) {
     return c.json({
       asOf: new Date().toISOString(),
       tabs: {
-        // Only messages of the main chat, which this tab opens. Those in a project are read there.
+        // This tab opens the main chat, so only messages of the main chat count. Messages in a project are read there.
         assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
         memory: latest(written),
         goals: { ...latest(goalsOf(world).all(userId)), unviewedJobs },

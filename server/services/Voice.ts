@@ -4,7 +4,7 @@ import { runEspeak } from './runEspeak.ts'
 export interface SpeechOptions {
   /** `pcm` is raw audio: 24,000 samples a second, 16 bits each. */
   format: 'mp3' | 'pcm'
-  /** One of `VOICES`. */
+  /** The `id` of one of the `VOICES`. */
   voiceId?: string
   /** The change of speed in percent: 0 is normal, 25 is a quarter faster. */
   speechRate?: number

@@ -15,7 +15,10 @@ const SMALL_SOUND = ['-vn', '-ac', '1', '-ar', '16000', '-b:a', '32k', '-f', 'mp
 const STYLE = '以下是普通话的句子。'
 /** Some services invent words for silence. In that case their `no_speech_prob` is above this value. */
 const SURELY_SILENT = 0.8
-/** Shorter than the five minutes after which `fetch` itself gives up. */
+/**
+ * The longest time to wait for the service. `fetch` itself gives up after five minutes, and the user would be told that
+ * the service can't be reached.
+ */
 const TIMEOUT_MS = 280_000
 
 interface Answer {

@@ -19,9 +19,11 @@ interface Kept {
   hour: string | false
   /** The day and time at which the user has set `hour`. Only later times count. Missing if the user never set it. */
   since?: string
-  /** The day of the last run, and of the last run that had something to do. */
+  /** The day of the last run. */
   lastDay?: string
+  /** The day of the last run that had something to do. */
   lastCame?: string
+  /** The number of runs so far. It is part of the key of each run. */
   turns?: number
   /** Set by tests to run the routine at once. */
   isDueNow?: boolean
@@ -53,7 +55,8 @@ const planOf = cacheUntilChanged((world, userId) => {
       [routine.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
     return { routine, kept: updateHour(routine, book[routine.name], clock, changedAt) }
   })
-  // The entry of a deleted goal is removed. If the goal is restored, its reminder counts as set at that moment.
+  // `book` still contains the entry for the reminder of a deleted goal. `isNoted` is false then, so the entry is
+  // removed. If the goal is restored later, its reminder counts as set at that moment.
   const isSame = Object.keys(book).length === plan.length
   return { settings, clock, plan, isNoted: isSame && plan.every(({ routine, kept }) => book[routine.name] === kept) }
 })

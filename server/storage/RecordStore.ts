@@ -93,7 +93,8 @@ export class RecordStore {
   }
 
   close() {
-    // Closing alone keeps the file locked until the garbage collector has found every statement.
+    // Releases the lock on the file. `close` alone would keep the file locked until the garbage collector has found
+    // every statement.
     this.database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT id FROM records LIMIT 1')
     this.database.close()
   }
@@ -149,7 +150,7 @@ export class RecordTable<T extends object> {
     for (const record of kept) this.hold(repairRecord(name, record as T & Stored))
   }
 
-  /** Oldest first. */
+  /** Returns the user's records, oldest first. */
   all(userId: string): (T & Stored)[] {
     return [...(this.byOwner.get(userId)?.values() ?? [])]
   }
@@ -176,7 +177,7 @@ export class RecordTable<T extends object> {
 
   update(record: T & Stored, changes: Partial<T>): T & Stored {
     const latest = this.find(record.userId, record.id)
-    // The record was removed before the changes arrived.
+    // If the record was removed before the changes arrived, nothing is stored.
     if (!latest) return { ...record, ...changes }
     return this.keep(changed(latest, changes))
   }
@@ -200,7 +201,7 @@ export class RecordTable<T extends object> {
     this.ownerOf.delete(id)
   }
 
-  /** Removes all records of a user. Unlike `remove`, nothing is remembered of them. */
+  /** Removes all records of a user. Unlike `remove`, this doesn't remember the `clientId` of each record. */
   erase(userId: string) {
     for (const { id } of this.all(userId)) {
       this.write(userId, id, null)
