@@ -22,8 +22,8 @@ const PERFORM = new Map<string, ExecuteOperation>(
 )
 
 /**
- * Carries out the operations that the user has confirmed. A picture takes a while, so the request doesn't wait for it:
- * the app asks for the result again.
+ * Carries out the operations that the user has confirmed. Drawing a picture takes a while, so the request doesn't wait
+ * for it, and the app asks for the result later.
  */
 export async function executeProposal(world: World, proposal: Proposal): Promise<void> {
   const { userId, sessionId, operations } = proposal

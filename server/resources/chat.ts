@@ -14,7 +14,7 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf } from './chatHistory.ts'
 
-/** How long a finished turn is remembered, so that a repeated request with its `streamId` gets the same reply. */
+/** How long a finished reply is remembered. A repeated request with the same `streamId` gets the same reply. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
 /** The most answers that a user can wait for at once. It is limited because all users share the model. */
@@ -75,10 +75,14 @@ export function chatRoutes(world: World) {
     const writer = new ReplyWriter(world, turn, stop.signal, stream.send, stream.loseConnection)
 
     const isAsked = ({ role, content }: Message) => isKept && role === 'user' && content.trim() === text.trim()
-    /** Returns the id of the user's message. A question that is asked again or corrected keeps its id. */
+    /**
+     * Stores the user's message and returns its id. A question that is asked again or corrected is already stored, and
+     * keeps its id.
+     */
     const keepUserMessage = (): string => {
       if (isKept) return chatMessages(world, userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
-      // The app sends the files ahead as messages of their own. If they are already there, only the text is stored.
+      // The app first sends the files, each as a message of its own. If these messages are stored, only the text is
+      // added.
       const ids = mediaIdsOf(message)
       const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
       const { content, quotedMessageId, references } = message

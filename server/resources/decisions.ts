@@ -24,7 +24,7 @@ interface Decision {
   options: DecisionOption[]
   chosenOptionId?: string
   todoId?: string
-  /** Shown in a chat reply, not on the home page. */
+  /** The question is shown in a chat reply, not on the home page. */
   isInAnswer?: boolean
 }
 

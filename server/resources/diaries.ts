@@ -30,7 +30,7 @@ interface DiaryFields extends Deletable {
   sourceRefs?: { anchor: string; ids: string[] }[]
   /** The headings of a diary that 小汐 has written at night. Only these diaries have this field. */
   nightHeadings?: string[]
-  /** The user has edited it since it was generated. */
+  /** The user has edited the diary since it was generated. */
   isWrittenOn?: boolean
   /** When the text was last changed. `updatedAt` can't tell, because the app adds tags as soon as a diary is opened. */
   writtenAt?: string
@@ -51,7 +51,7 @@ export function listDiaries(world: World, userId: string, tag?: string): Diary[]
     .sort((a, b) => b.date.localeCompare(a.date) || b.createdAt.localeCompare(a.createdAt))
 }
 
-/** Without the diaries that were generated at night and never edited, because the user hasn't written those. */
+/** All diaries except those that were generated at night and never edited, because the user hasn't written them. */
 export const listWritten = (world: World, userId: string): Diary[] =>
   listDiaries(world, userId).filter(({ nightHeadings, isWrittenOn }) => !nightHeadings || isWrittenOn)
 

@@ -54,8 +54,8 @@ export function findRecords(world: World, type: Kind, { userId, origin, words, f
 }
 
 /**
- * Links and pictures are reduced to their text. An excerpt could otherwise end within a URL, which would be shown as
- * text.
+ * Matches links and pictures in markdown. An excerpt contains only their text. Otherwise it could end within a URL, and
+ * the user would see a part of the URL.
  */
 const LINK = /!?\[([^[\]]{0,1000})\]\([^[)\s]{0,1000}\)/g
 

@@ -34,7 +34,8 @@ const RECURRING = [
 ]
 
 function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): string {
-  // Goals and tasks are compared by id only, because their names and times change.
+  // Two notices are about the same thing if their goals and tasks have the same ids. Names and times are ignored,
+  // because they may change in between.
   return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask], ['id']) : id
 }
 

@@ -1,4 +1,6 @@
-/** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
+/**
+ * Deleted records stay in the trash for 30 days, and can be restored until then. Each kind of record has its own trash.
+ */
 import { Hono, type Context } from 'hono'
 import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
@@ -11,8 +13,8 @@ export interface Deletable {
 
 const KEPT_MS = 30 * 24 * 3600_000
 /**
- * The `deletedAt` of a record that was emptied from the trash but is still shown somewhere. It is kept, but no longer
- * listed in the trash.
+ * The `deletedAt` of records that are still shown somewhere although the trash was emptied. They are kept, but no
+ * longer listed in the trash.
  */
 const LONG_AGO = new Date(0).toISOString()
 

@@ -44,7 +44,10 @@ export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
 
-/** Part of the signature, so that keys signed before the page became private stop working. */
+/**
+ * This text is signed together with the id of a picture. It changes when the page becomes private, so that earlier
+ * signatures stop working.
+ */
 const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
 
 /**

@@ -27,7 +27,7 @@ const NAMES: Record<string, { builtIn: string; service: string }> = {
 }
 export const voiceNamesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
 
-/** The normal speed of the built-in program. */
+/** The normal speed of eSpeak, the built-in program. */
 const WORDS_A_MINUTE = 180
 
 /**

@@ -26,7 +26,7 @@ interface Answer {
   segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
 }
 
-/** Some services return null for unknown fields. */
+/** Some services send null for fields that they don't know. These are treated as missing. */
 const withoutNulls = (_: string, value: unknown) => value ?? undefined
 
 export function connectSpeechRecognition(service: Service): Recognition['transcribe'] {

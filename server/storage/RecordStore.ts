@@ -55,8 +55,8 @@ export class RecordStore {
   }
 
   /**
-   * A counter that grows with each change of the user's records. Results that were computed from them are valid until
-   * then.
+   * A counter that grows with each change of the user's records. A result that was computed from the records is valid
+   * as long as the counter stays the same.
    */
   changesOf(userId: string): number {
     return this.changes.get(userId) ?? 0
@@ -213,8 +213,8 @@ export class RecordTable<T extends object> {
   private keep(record: T & Stored): T & Stored {
     const text = this.textOf(record)
     this.write(record.userId, record.id, text)
-    // Kept in memory as it will be read after a restart: without undefined fields, and as a copy of the object that was
-    // passed in.
+    // The record in memory must be the same as the one that is read after a restart. So it has no undefined fields, and
+    // is a copy of the object that was passed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
 
