@@ -68,7 +68,7 @@ async function readSmall({ filename, read }: Recording): Promise<File> {
 
 function readHeard({ text = '', segments = [] }: Answer): Transcript {
   const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
-  // For silence, some services return the prompt, which is `STYLE`.
+  // For silence, some services return the prompt (`STYLE`) as if it had been said. It is treated as silence.
   if (isSilent || text.trim() === STYLE) return { text: '', segments: [] }
   const toMs = (seconds: number) => Math.round(seconds * 1000)
   return {

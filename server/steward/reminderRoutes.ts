@@ -1,6 +1,6 @@
 /**
  * The routes for goal reminders that phones show by themselves. The reminders are computed from the goals. Only the ids
- * of reminders that a phone has shown or cancelled are stored.
+ * of reminders that a phone has shown or deleted are stored.
  */
 import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../session.ts'

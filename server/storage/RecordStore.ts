@@ -70,7 +70,10 @@ export class RecordStore {
     return rows as { table: string; id: string }[]
   }
 
-  /** The ids that appear in this user's records and in no others. */
+  /**
+   * The ids that appear in this user's records and in no others. When the account is deleted, the files with these ids
+   * are deleted, too.
+   */
   idsOnlyOf(userId: string): Set<string> {
     const [own, others] = [new Set<string>(), new Set<string>()]
     const rows = this.database.prepare('SELECT record FROM records').iterate() as Iterable<{ record: string }>
