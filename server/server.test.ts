@@ -477,7 +477,7 @@ test('a public link opens only the pictures that it contains, and none once it i
     return id
   }
   const [shown, hidden] = [await addPhoto('a.png'), await addPhoto('b.png')]
-  // 小汐 links to the pictures that it draws with URLs that are valid for years.
+  // The URL of a picture that 小汐 has drawn has a signature, which is valid for years and must not become public.
   const content = '![海](http://a/api/media/x?Expires=1&Signature=2) 看海'
   const message = { source: 'chat', type: 'image', content, imageFileIds: [shown] }
   const { id: messageId } = server.world.records.table<typeof message>('messages').insert(user.id, message)

@@ -82,7 +82,7 @@ export function adminOperationRoutes(world: World) {
     const { password, publicKey, signature, challengeId } = await readBody<Verification>(c)
     if (password !== undefined && !(await isPassword(world, admin, password)))
       throw new ApiError(403, '密码不正确', 'WRONG_PASSWORD')
-    // The operation may have been cancelled while the password was being checked.
+    // The operation is only loaded now, because it may have been cancelled while the password was being checked.
     const operation = findOpen(userId, c.req.param('id'))
     if (signature !== undefined) {
       const { challenge } = operation

@@ -13,7 +13,7 @@ import { newTodo, todosOf } from '../resources/todos.ts'
 import { findNotDeleted } from '../resources/trash.ts'
 import type { ExecuteOperation } from './executeProposal.ts'
 
-/** Operations that change records, by their types. */
+/** The functions that carry out operations on records. The key is the type of the operation. */
 export const changeRecords: Record<string, ExecuteOperation> = {
   create_todo({ world, userId }, { title, date }) {
     todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))

@@ -8,8 +8,6 @@ interface Permission {
   world: World
   userId: string
   sessionId: string | null
-  /** Address of the server as the app reaches it. */
-  origin: string
 }
 type Outcome = Omit<OperationResult, 'ok' | 'type'>
 export type ExecuteOperation = (permission: Permission, payload: Operation['payload']) => Outcome | Promise<Outcome>
@@ -24,14 +22,14 @@ const PERFORM = new Map<string, ExecuteOperation>(
 )
 
 /**
- * Carries out the operations that the user has confirmed. A picture takes a while, so the request doesn't wait for it:
- * the app asks for the result again.
+ * Carries out the operations that the user has confirmed. Drawing a picture takes a while, so the request doesn't wait
+ * for it, and the app asks for the result later.
  */
-export async function executeProposal(world: World, proposal: Proposal, origin: string): Promise<void> {
+export async function executeProposal(world: World, proposal: Proposal): Promise<void> {
   const { userId, sessionId, operations } = proposal
   const all = async () => {
     const results: OperationResult[] = []
-    for (const operation of operations) results.push(await perform({ world, userId, sessionId, origin }, operation))
+    for (const operation of operations) results.push(await perform({ world, userId, sessionId }, operation))
     const kept = proposalsOf(world).find(userId, proposal.id)
     if (kept) proposalsOf(world).update(kept, { results })
   }

@@ -32,10 +32,10 @@ export function proposalRoutes(world: World) {
       requireOpen(proposal)
       // A second tap, another device or a repeated request only gets the result of the first confirmation.
       if (proposal.status === 'pending') {
-        // Saved before the operations are carried out: some take a while, and a repeated request must not start them
-        // again.
+        // The status is saved before the operations are carried out: some take a while, and a repeated request must not
+        // start them again.
         table.update(proposal, { status: 'confirmed' })
-        await executeProposal(world, proposal, new URL(c.req.url).origin)
+        await executeProposal(world, proposal)
       }
       const { status, results } = find(c.var.userId, proposal.id)
       return c.json({ status, results })

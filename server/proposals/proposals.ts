@@ -15,11 +15,16 @@ export interface OperationResult {
   deletedMessageIds?: string[]
 }
 interface ProposalFields {
-  /** The id of the task's round or project conversation that made the proposal, or "assistant:…" if the chat did. */
+  /**
+   * Where the proposal was made: the id of a job or a project conversation in the cloud tasks, or "assistant:…" for a
+   * chat.
+   */
   jobId: string
   sessionId: string | null
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
-  /** The user hasn't rejected the proposal on its card, but has cancelled or replaced it by a later message. */
+  /**
+   * True if the user has cancelled or replaced the proposal with a later message, instead of rejecting it on its card.
+   */
   isOvertaken?: true
   operations: Operation[]
   /** Null until all operations have been carried out. */

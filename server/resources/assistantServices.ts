@@ -21,9 +21,9 @@ import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 
-/** The answer 半小时以内: there is time for one step only. */
+/** The value of the answer 半小时以内 (less than half an hour). Only one step is recommended then. */
 const SHORT = 'short'
-/** The most characters in one request. The app sends a few sentences at a time. */
+/** The longest text that one request can have read aloud, in characters. The app sends a few sentences at a time. */
 const MAX_SPOKEN_CHARACTERS = 1000
 
 export function assistantRoutes(world: World) {
@@ -68,7 +68,7 @@ export function assistantRoutes(world: World) {
     const { text, messageId } = await readBody(c)
     const polishedText = polish(asText(text))
     const message = messagesOf(world).find(c.var.userId, asText(messageId))
-    // If the message already has text, the user has corrected it meanwhile.
+    // If the message already has a text, the user has corrected it meanwhile, so that text is kept.
     if (message && !message.content) messagesOf(world).update(message, { content: polishedText })
     return c.json({ polishedText })
   })
@@ -91,7 +91,8 @@ export function assistantRoutes(world: World) {
 
   routes.get('/audio/:id/subtitle', async (c) => {
     const audio = findOwn(mediaOf(world), c.var.userId, c.req.param('id'), '文件')
-    // Looping sounds, such as rain, have no words. Music is transcribed once, and an empty result is stored too.
+    // Looping sounds, such as rain, have no words, so they aren't transcribed. Music is transcribed only once: the
+    // result is stored even if it is empty.
     const known = audio.loops
       ? undefined
       : (subtitleOf(world, audio) ?? (await writeSubtitle(world, audio).catch(() => undefined)))
@@ -100,7 +101,7 @@ export function assistantRoutes(world: World) {
 
   routes.route('/call/records', callRecordRoutes(world))
 
-  // Made from the user's own records. Without any, the status says that there is nothing to show.
+  // The next three routes make a text from the user's own records. If there are none, the status is `none`.
   const review = (lines: string[]) =>
     lines.length > 0 ? { status: 'ready', content: lines.join('\n') } : { status: 'none', content: '' }
   routes.get('/daily-review', (c) => {
@@ -130,13 +131,13 @@ export function assistantRoutes(world: World) {
     const { goalId, answers } = await readBody(c)
     const told = Array.isArray(answers) ? (answers as Fields[]) : []
     const goals = listGoals(world, c.var.userId).filter((goal) => goal.isActive && (!goalId || goal.id === goalId))
-    // If the model fails, the next key results are recommended. The app would show nothing otherwise.
+    // If the model fails, the error is ignored, and the code below makes simple recommendations.
     const thought = await recommendTodos(world, c.var.userId, goals, told).catch(() => undefined)
     if (thought) return c.json({ recommendations: thought })
     for (const { questionId, value } of told) {
       const stuck = todosOf(world).find(c.var.userId, asText(questionId))
       if (!stuck) continue
-      // The stuck todo may already be such a small step, so the words aren't added twice.
+      // The title of the todo may already begin with these words. They aren't added a second time.
       const title = `先做一小步：${stuck.title.replace(/^先做一小步：/, '')}`
       const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })
@@ -146,7 +147,7 @@ export function assistantRoutes(world: World) {
       .filter(({ keyResult }) => !keyResult.completed)
       .slice(0, told.some(({ value }) => value === SHORT) ? 1 : 3)
       .map(({ goal, keyResult }) => ({ title: keyResult.text, goalId: goal.id, estimatedSeconds: 1800 }))
-    // For a user who has no goals.
+    // These are recommended if no goal has an open key result.
     const first = ['花十分钟写下要做的三步', '先做最小的那一步'].map((title) => ({ title, estimatedSeconds: 600 }))
     return c.json({ recommendations: recommendations.length ? recommendations : first })
   })

@@ -20,20 +20,23 @@ interface CallRecord {
   summaryStatus: string
   summary: string
   audioFileId?: string
-  /** By the device's clock: the record may arrive long after the call has ended. */
+  /**
+   * When the call ended, by the clock of the device. `createdAt` may be much later: a device that was offline sends the
+   * record when it is online again.
+   */
   endedAt?: string
 }
 
 const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。没有得到回答的事不算说定；要用户点确认的，不知道点了没有，别说做了或没做。`
 /**
- * The ids of calls whose summary is being written. If the server ends meanwhile, the summary remains a list of the
- * user's own sentences.
+ * The ids of calls whose summary the model is still writing. Until it is ready, `summary` lists the user's own
+ * sentences. That list stays if the server stops meanwhile.
  */
 const summariesUnderWay = new Set<string>()
 
 export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
 
-/** Other programs may have sent `endedAt` in another format than the app. */
+/** The time of the call in ISO format. `endedAt` is converted, because other programs may send it in another format. */
 export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string =>
   new Date(endedAt ?? createdAt).toISOString()
 

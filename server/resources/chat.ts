@@ -14,7 +14,7 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf } from './chatHistory.ts'
 
-/** How long a finished turn is remembered, so that a repeated request with its `streamId` gets the same reply. */
+/** How long a finished reply is remembered. A repeated request with the same `streamId` gets the same reply. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
 /** The most answers that a user can wait for at once. It is limited because all users share the model. */
@@ -28,7 +28,10 @@ interface RunningTurn {
 export function chatRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
-  /** On a slow connection the request to stop may arrive before the question that it belongs to. */
+  /**
+   * Questions that the user stopped before they reached the server, as can happen on a slow connection. They aren't
+   * answered.
+   */
   const stoppedAhead = new Set<string>()
 
   routes.post('/chat/stop', async (c) => {
@@ -72,10 +75,14 @@ export function chatRoutes(world: World) {
     const writer = new ReplyWriter(world, turn, stop.signal, stream.send, stream.loseConnection)
 
     const isAsked = ({ role, content }: Message) => isKept && role === 'user' && content.trim() === text.trim()
-    /** Returns the id of the user's message. A question that is asked again or corrected keeps its id. */
+    /**
+     * Stores the user's message and returns its id. A question that is asked again or corrected is already stored, and
+     * keeps its id.
+     */
     const keepUserMessage = (): string => {
       if (isKept) return chatMessages(world, userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
-      // The app sends the files ahead as messages of their own. If they are already there, only the text is stored.
+      // The app first sends the files, each as a message of its own. If these messages are stored, only the text is
+      // added.
       const ids = mediaIdsOf(message)
       const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
       const { content, quotedMessageId, references } = message
@@ -89,7 +96,8 @@ export function chatRoutes(world: World) {
       const all = chatMessages(world, userId, turn.sessionId)
       const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId].filter(Boolean)
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
-      // A question that is asked again is answered from what was said before it. Its own files may come after it.
+      // If a question is asked again, the answer considers only the messages before it, and those with the question's
+      // own files, which may come after it.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}

@@ -10,7 +10,7 @@ interface CollectionOptions<T extends object> {
   defaults?: (userId: string, body: Partial<T>) => Partial<T>
   /** Sorts and filters the list. Without it, the newest record comes first. */
   list?: (records: (T & Stored)[]) => (T & Stored)[]
-  /** What the app gets of a record. */
+  /** Converts a record for the response. Without this function, the record is sent as it is stored. */
   describe?: (record: T & Stored, c: Context) => unknown
 }
 
@@ -30,7 +30,8 @@ export function insertOnce<T extends object>(
   const isSame = (record: object) => !!clientId && (record as { clientId?: unknown }).clientId === clientId
   const known = table.all(userId).find(isSame)
   if (known) return { record: known, isNew: false }
-  // Another device has removed the record meanwhile. This one learns that at its next sync.
+  // Another device has deleted the record meanwhile, so it isn't inserted again. The device that has sent it learns of
+  // the deletion at its next sync.
   const removed = table.removed?.().all(userId).find(isSame)
   if (removed) return { record: { ...withoutServerFields(fields), ...removed }, isNew: false }
   return { record: table.insert(userId, withoutServerFields(fields)), isNew: true }

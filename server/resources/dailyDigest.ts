@@ -1,5 +1,6 @@
 /**
- * The pick of the day (每日精选). When the user requests it by a button, it takes a few seconds, and the list shows that.
+ * The pick of the day (每日精选). After the user has requested it with a button, its status is "generating" for a few
+ * seconds, which the lists show.
  */
 import { Hono } from 'hono'
 import { pickOf, type DailyPick } from '../home/dailyPicks.ts'
@@ -32,7 +33,7 @@ function ready(kept: Kept & Stored): ReadyDigest {
 
 const whole = (kept: Kept & Stored): Digest => (kept.status === 'ready' ? ready(kept) : { ...kept, pushContent: '' })
 
-/** Newest first. A pick that was requested becomes ready after a while. */
+/** All picks of the user, newest first. A pick becomes ready a few seconds after the user has requested it. */
 export const digestsOf = (world: World, userId: string): Digest[] =>
   table(world)
     .all(userId)
@@ -44,7 +45,10 @@ export const digestsOf = (world: World, userId: string): Digest[] =>
     .map(whole)
     .sort((a, b) => b.date.localeCompare(a.date))
 
-/** The pick of a day, ready at once. Each day has one, so it may be the one that the button has started. */
+/**
+ * Returns the pick of a day without any delay. Each day has only one, so if the user has just requested it, that one
+ * becomes ready at once.
+ */
 export function readyDigest(world: World, userId: string, day = userClock(world, userId).day()): ReadyDigest {
   const known = table(world)
     .all(userId)

@@ -1,4 +1,4 @@
-/** Questions with prepared answers. Choosing an answer carries it out. */
+/** Questions with prepared options. Choosing an option carries it out, for example by creating a todo. */
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
@@ -24,7 +24,7 @@ interface Decision {
   options: DecisionOption[]
   chosenOptionId?: string
   todoId?: string
-  /** Shown in a chat reply, not on the home page. */
+  /** The question is shown in a chat reply, not on the home page. */
   isInAnswer?: boolean
 }
 
@@ -85,7 +85,7 @@ export function decisionRoutes(world: World) {
       const todo = decision.todoId && todos.find(c.var.userId, decision.todoId)
       if (todo) todos.remove(todo)
       table.update(decision, { chosenOptionId: undefined, todoId: undefined })
-      // In a chat reply the choice stays undone. On the home page the user can choose again.
+      // After this, the user can choose again on the home page. In a chat reply the buttons stay disabled.
       return c.json({ message: decision.isInAnswer ? '已撤销' : '已撤销，你可以再选一次' })
     })
 }

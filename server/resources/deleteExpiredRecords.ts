@@ -8,7 +8,7 @@ import { goalTrash } from './goals.ts'
 import { clearOldTrash } from './trash.ts'
 import { webPageTrash } from './webPages.ts'
 
-/** Can be called at any time. What a killed server has left is deleted by the next call. */
+/** Can be called at any time. If the server is killed before everything is deleted, the next call deletes the rest. */
 export async function deleteExpiredRecords(world: World, userId: string): Promise<void> {
   // Diaries are deleted before files, because a photo stays as long as a diary shows it.
   await clearOldTrash(diaryTrash(world), userId)

@@ -9,7 +9,7 @@ export interface FolderFields {
 
 export const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
 
-/** Checks the folder that a client names: a file in a deleted folder would appear in no list. */
+/** Refuses the id of a deleted folder, because a file in such a folder would appear in no list. */
 export const readFolderPlace = (world: World, userId: string, id: unknown): string | null =>
   id ? findOwn(driveFoldersOf(world), userId, asText(id), '文件夹').id : null
 

@@ -17,16 +17,16 @@ export interface Hit {
 
 export interface Search {
   userId: string
-  /** Address of the server as the app reaches it. */
+  /** The server's address as the app uses it. The URLs in the results begin with it. */
   origin: string
-  /** A record must contain all of them. */
+  /** The words to search for. A record must contain all of them. */
   words: readonly string[]
   /** The first and the last day, both included, as YYYY-MM-DD. */
   from?: string
   to?: string
 }
 
-/** The newest first. */
+/** Finds the matching records of one kind, newest first. */
 export function findRecords(world: World, type: Kind, { userId, origin, words, from, to }: Search): Hit[] {
   const wanted = words.map((word) => word.toLowerCase())
   const clock = userClock(world, userId)
@@ -54,8 +54,8 @@ export function findRecords(world: World, type: Kind, { userId, origin, words, f
 }
 
 /**
- * Links and pictures are reduced to their text. An excerpt could otherwise end within a URL, which would be shown as
- * text.
+ * Matches links and pictures in markdown. An excerpt contains only their text. Otherwise it could end within a URL, and
+ * the user would see a part of the URL.
  */
 const LINK = /!?\[([^[\]]{0,1000})\]\([^[)\s]{0,1000}\)/g
 

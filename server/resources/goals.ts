@@ -45,7 +45,9 @@ export type Goal = GoalFields & Stored
 
 export const goalsOf = (world: World) => world.records.table<GoalFields>('goals')
 
-/** In the user's own order. Goals that were never arranged come first, the newest on top. */
+/**
+ * The goals in the order that the user has chosen. Goals that the user has never sorted come first, the newest on top.
+ */
 export function listGoals(world: World, userId: string): Goal[] {
   const goals = goalsOf(world).all(userId).filter(isNotDeleted).reverse()
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
@@ -74,9 +76,9 @@ export function moveGoalToTrash(world: World, goal: Goal): void {
 }
 
 /**
- * A key result that is sent with a known id keeps that id, because todos refer to it. `seenTicks` are the key results
- * that were ticked when the client loaded the list. Where the client hasn't changed a tick, the current one stays,
- * since another device may have changed it.
+ * Reads the key results that a client has sent. If the id of one is known, it stays the same, because todos refer to
+ * it. `seenTicks` are the ids that were ticked when the client loaded the list. If the client hasn't changed a tick,
+ * the current one stays, since another device may have changed it.
  */
 function readKeyResults(
   sent: (Partial<KeyResult> | null)[] | null,
@@ -96,7 +98,7 @@ function readKeyResults(
   })
 }
 
-/** Creates a goal. If the same goal is sent again, there is no second reward. */
+/** Creates a goal and adds growth points for it. If the same goal is sent again, no points are added. */
 export function createGoal(world: World, userId: string, { keyResults = [], ...body }: Partial<GoalFields>) {
   const now = new Date().toISOString()
   const { record, isNew } = insertOnce(goalsOf(world), userId, {

@@ -29,7 +29,7 @@ interface HabitFields {
   isActive?: boolean
   /** The credits for checking in on the day itself. Users can't set this. */
   creditReward?: number
-  /** Part of a campaign: its name, description and dates can't be changed. */
+  /** The habit is part of a campaign, so its name, description and dates can't be changed. */
   isRewardLocked?: boolean
 }
 export type Habit = HabitFields & Stored
@@ -43,7 +43,7 @@ export const habitsOf = (world: World) => world.records.table<HabitFields>('habi
 
 const MAKEUP_DAYS = 7
 
-/** A user's habits and check-ins at a moment. */
+/** Functions that read a user's habits and check-ins. `now` decides which day is today. */
 export function habitTracker(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
   const today = clock.day(now)
@@ -69,7 +69,9 @@ export function habitTracker(world: World, userId: string, now = Date.now()) {
   return { today, time: clock.time(now), checkIns, daysOf, describe }
 }
 
-/** Pays once for each habit and day, even if the check-in is undone and repeated. */
+/**
+ * Pays the credits for a check-in, but only once for each habit and day, even if the check-in is undone and repeated.
+ */
 function reward(world: World, { userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
   const rewards = world.records.table<HabitDay>('habitRewards')
   if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
@@ -98,7 +100,7 @@ function editable(world: World, userId: string, body: Partial<HabitFields>, know
   const fields = readHabit(body, known)
   const { reminderTime } = { ...known, ...fields }
   const { today, time } = habitTracker(world, userId)
-  // If the time of the reminder has passed today, the first one comes tomorrow.
+  // If the reminder's time has already passed today, today counts as reminded, and the first reminder comes tomorrow.
   return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
 }
 

@@ -44,7 +44,7 @@ export function messageRoutes(world: World) {
       total: messages.length,
     })
   })
-  /** Messages that were written or changed since a moment, on any device. */
+  /** The messages that were created or changed after the time `since`, on any device. */
   routes.get('/since', (c) => {
     const { since = '', source, goalId } = c.req.query()
     const limit = readNumber(c, 'limit', 100)

@@ -29,8 +29,8 @@ interface Note extends MessageFields {
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
 /**
- * The app gives up after a minute and would send the recording again. A transcript that is ready later is added to the
- * jotting.
+ * How long a request waits for the transcript of its recording. After a minute the app would give up and send the
+ * recording again. A transcript that is ready later is added to the jotting.
  */
 const MAX_WAIT_MS = 20_000
 
@@ -78,7 +78,7 @@ export function noteRoutes(world: World) {
     if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })
   }
 
-  /** The day as the diary's page shows it. */
+  /** The jottings, the diary and the pictures of a day, which one page of the app shows together. */
   const describeDay = (c: Context<SignedIn>, day: string) => {
     const { userId } = c.var
     const clock = userClock(world, userId)
@@ -108,7 +108,8 @@ export function noteRoutes(world: World) {
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
     findMedia(world, userId, mediaIdsOf(files))
     if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
-    // The app may leave the transcription of a recording to the server.
+    // The server transcribes a recording, unless the app sends the text with it or transcribes it by a separate
+    // request.
     const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
     const [recording] = isUnheard ? findMedia(world, userId, [body.audioFileId]) : []
     const note = {
@@ -116,7 +117,7 @@ export function noteRoutes(world: World) {
       duration: body.duration ?? secondsOf(body.voiceDuration),
       source: 'daily_note',
     }
-    // A known recording belongs to an existing jotting, which is updated.
+    // If the app sends a jotting or its recording again, the existing jotting is updated.
     const known = jottingsOf(userId).find(
       ({ clientId, audioFileId }) =>
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),

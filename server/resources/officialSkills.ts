@@ -12,7 +12,7 @@ const skill = (slug: string, name: string, description: string, whenToUse: strin
   source: 'official',
 })
 
-/** Skills without instructions would need more than a model that writes text. They only exist for tests. */
+/** Skills without instructions are only offered in tests, because a model that only writes text couldn't do them. */
 export const OFFICIAL_SKILLS = [
   skill(
     'long-task-planner',

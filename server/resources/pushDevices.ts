@@ -1,4 +1,4 @@
-/** The phones to which notifications of a user would go. */
+/** The phones that could receive notifications. The server only stores them, and sends no notifications to them. */
 import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'

@@ -22,7 +22,7 @@ export interface SearchableRecord {
   id: string
   /** The text or the name of the record. */
   text: string
-  /** A day, or a moment. */
+  /** YYYY-MM-DD, or a time in ISO format. */
   date: string
   /** More text that is searched but not shown. */
   besides?: string
@@ -30,7 +30,7 @@ export interface SearchableRecord {
   detail?: string | null
   /** 小汐 has written this text. */
   isAnswer?: boolean
-  /** More fields for the app. `origin` is the address of the server as the app reaches it. */
+  /** More fields for the app. Their URLs begin with `origin`, which is the server's address as the app uses it. */
   extra?: (origin: string) => Fields
 }
 
@@ -42,7 +42,7 @@ const messages =
       .filter((message) => message.source === source && message.content && !isPrivate(world, message))
       .map(({ id, role, content, date, createdAt, sessionId, audioFileId, duration }) => ({
         id,
-        // The tokens of cards are no text to search.
+        // Tokens such as `[[card:…]]` are removed, because they only mark the place of a card.
         text: stripChatTokens(content),
         date: asText(date).slice(0, 10) || createdAt,
         isAnswer: role === 'assistant',

@@ -62,7 +62,8 @@ export function publicShareRoutes(world: World) {
     .delete('/:id', (c) => {
       const { userId } = c.var
       const { messageIds } = findOwn(shares, userId, c.req.param('id'), '分享')
-      // Earlier links to the same messages are listed nowhere in the app, so they must end too.
+      // The app doesn't show earlier links to the same messages, so the user couldn't revoke them. They end together
+      // with this link.
       for (const share of shares.all(userId)) {
         const left = share.messageIds.filter((id) => !messageIds.includes(id))
         if (left.length === share.messageIds.length) continue

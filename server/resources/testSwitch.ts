@@ -1,6 +1,6 @@
 /**
- * Routes for tests, such as faults and the codes in the console. Only a server that was started with `TEST_SWITCH=1` has
- * them, and the server in memory that unit tests use.
+ * Routes for tests, for example to simulate failing requests or to read the codes for signing in. Only two kinds of
+ * servers have them: those started with `TEST_SWITCH=1`, and the server in memory that unit tests use.
  */
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts/accounts.ts'
@@ -41,8 +41,8 @@ export function testSwitchRoutes(world: World) {
         world.pace = Number((await readBody(c)).pace) || 0
         return c.json({ pace: world.pace })
       })
-      // Tests don't have to wait for the cloud PC: it has been on for a minute, or is off. `updateError` starts an
-      // update instead, which fails with this message.
+      // Switches the cloud PC on or off as if that had happened some time ago, so that tests don't have to wait for it.
+      // With `updateError`, an update begins instead, which fails with this message.
       .post('/cloud-pc', async (c) => {
         const { phone, isOn, updateError } = await readBody(c)
         const { id } = findOrCreateByPhone(world, asText(phone))

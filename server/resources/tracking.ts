@@ -34,7 +34,8 @@ const RECURRING = [
 ]
 
 function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): string {
-  // Goals and tasks are compared by id only, because their names and times change.
+  // Two notices are about the same thing if their goals and tasks have the same ids. Names and times are ignored,
+  // because they may change in between.
   return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask], ['id']) : id
 }
 
@@ -63,7 +64,7 @@ export function trackingRoutes(world: World) {
     return c.json({
       asOf: new Date().toISOString(),
       tabs: {
-        // Only messages of the main chat, which this tab opens. Those in a project are read there.
+        // This tab opens the main chat, so only messages of the main chat count. Messages in a project are read there.
         assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
         memory: latest(written),
         goals: { ...latest(goalsOf(world).all(userId)), unviewedJobs },

@@ -138,7 +138,7 @@ test('a photo survives the trash as long as a diary shows it', async () => {
   expect((await call('GET', '/upload/trash')).data).toEqual([])
   expect([await isThere(emptied), await isThere(old)]).toEqual([true, true])
 
-  // A diary in the trash still protects its photos.
+  // The photos of a diary must stay while the diary is in the trash, because it may be restored.
   await call('DELETE', `/diaries/${diary.id}`)
   await call('GET', '/upload/trash')
   await call('POST', `/diaries/${diary.id}/restore`)

@@ -1,4 +1,6 @@
-/** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
+/**
+ * Deleted records stay in the trash for 30 days, and can be restored until then. Each kind of record has its own trash.
+ */
 import { Hono, type Context } from 'hono'
 import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
@@ -11,8 +13,8 @@ export interface Deletable {
 
 const KEPT_MS = 30 * 24 * 3600_000
 /**
- * The `deletedAt` of a record that was emptied from the trash but is still shown somewhere. It is kept, but no longer
- * listed in the trash.
+ * The `deletedAt` of records that are still shown somewhere although the trash was emptied. They are kept, but no
+ * longer listed in the trash.
  */
 const LONG_AGO = new Date(0).toISOString()
 
@@ -29,9 +31,12 @@ export interface Trash<T extends Deletable> {
   describe?: (record: T & Stored, c: Context) => object
   /** Deletes the record and everything that belongs to it. Returns the ids of the messages that were deleted too. */
   destroy?: (record: T & Stored) => Promise<string[] | void> | void
-  /** The record itself, then those that go into the trash and back with it. */
+  /**
+   * Returns the record, followed by the records that are deleted and restored together with it, such as the video of a
+   * live photo.
+   */
   whole?: (record: T & Stored) => (T & Stored)[]
-  /** Leaves out records that belong to another one. */
+  /** Leaves out records that are only a part of another record, such as the video of a live photo. */
   listed?: (records: (T & Stored)[]) => (T & Stored)[]
   /**
    * Whether something still shows the record. Then it is not destroyed, neither after 30 days nor when the trash is
@@ -88,7 +93,8 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .get('/trash', async (c) => {
       const isKept = isShown(c.var.userId)
       const records = await trashed(c.var.userId)
-      // `isInDiary` also covers themes, but released phone apps know it by this name.
+      // `isInDiary` is also true for the pictures of a theme. The field keeps its name, because released phone apps
+      // read it.
       return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
     })
     .delete('/trash/empty', async (c) => {

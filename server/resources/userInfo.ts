@@ -18,7 +18,7 @@ export function userInfoRoutes(world: World) {
     })
 }
 
-/** The nickname becomes the user name if that is still the generated one. */
+/** If the user name is still the generated one, the nickname replaces it. */
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)

@@ -23,7 +23,10 @@ export function userRoutes(world: World) {
   const navLayout = navLayoutOf(world)
   const onboarding = oneRecordPerUser(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
-  /** Call this after the request body was read: on a slow connection, other changes may arrive in between. */
+  /**
+   * Reads the latest settings at the moment of the change. A route that reads them before it waits for the request body
+   * would overwrite changes that arrive meanwhile.
+   */
   const changeSettings = (id: string, changes: Fields) =>
     accounts.update(me(id), { settings: { ...me(id).settings, ...changes } })
   const routes = new Hono<SignedIn>()
@@ -94,7 +97,7 @@ export function userRoutes(world: World) {
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)
     endOtherSessions(world, account.id, c.var.sessionId)
-    // This session ends a few seconds later, because its device still has to sign out.
+    // This session still works for a few seconds, because its device has to sign out.
     endSession(world, account.id, c.var.sessionId)
     return c.json({ message: '注销申请已提交' })
   })
@@ -103,7 +106,7 @@ export function userRoutes(world: World) {
 
 /** Themes refer to their pictures by file id, but the app needs URLs. */
 function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
-  // Without a host, because the app only accepts pictures from its own server or over https.
+  // The URLs contain no host, because the app only accepts pictures from its own server or over https.
   const assets = remainingMedia(world, userId, pictureIdsIn(theme)).map((media) => {
     const { pathname, search } = new URL(describeMedia(world, c, media).url)
     return { fileId: media.id, url: pathname + search }
@@ -111,7 +114,7 @@ function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: C
   return { description: '', ...theme, assets }
 }
 
-/** The number of days in a row up to today, or up to yesterday as long as today has none. */
+/** The number of days in a row up to today. If today isn't in `days` yet, the row may also end yesterday. */
 function countStreak(days: Set<string>, today: string): number {
   let day = days.has(today) ? today : dayAfter(today, -1)
   let count = 0

@@ -29,13 +29,14 @@ interface WebPageFields {
   /** Its folder in the private space. */
   vaultFolderId?: string | null
   /**
-   * Where other records mentioned the title or description of this page. These texts are hidden while it is private.
+   * The places in other records where the title or description of this page was removed. These texts are put back when
+   * the page leaves the private space.
    */
   hiddenWords?: HiddenWord[]
 }
 export type WebPage = WebPageFields & Stored
 
-/** Includes the pages in the private space. */
+/** Unlike `webPagesOf`, this also finds the pages in the private space. */
 export const allWebPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
 
 export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
@@ -43,13 +44,16 @@ export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
 
-/** Part of the signature, so that keys signed before the page became private stop working. */
+/**
+ * This text is signed together with the id of a picture. It changes when the page becomes private, so that earlier
+ * signatures stop working.
+ */
 const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
 
 /**
- * Pages refer to their pictures by key, and can be opened without a sign-in. So a reader gets the keys of the owner's
- * pictures with a signature that is valid as long as the page exists. The unsigned key is no secret: every URL of the
- * picture contains it, even an expired one.
+ * A web page contains the keys of its pictures, and can be opened without a sign-in. So that its readers can load the
+ * pictures, each key gets a signature, which is valid as long as the page exists. The key alone isn't enough: it is no
+ * secret, because every URL of the picture contains it, even an expired one.
  */
 export const signPictures = (world: World, page: WebPage): string =>
   page.html.replace(/oss:\/\/api\/media\/([\w-]+)/g, (key, id: string) =>
@@ -134,7 +138,7 @@ export function webPageRoutes(world: World) {
       return c.json({ screenshotUrl: describe(table.update(page, { screenshotId: id }), c).screenshotUrl })
     })
     .delete('/:token', (c, next) => {
-      // The app takes a 404 as already deleted, and would say so about a page that its owner still shares.
+      // After a 404, the app would say that the page is already deleted, although its owner still shares it.
       if (findShared(world, table, c.var.userId, c.req.param('token')))
         throw new ApiError(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
       return next()

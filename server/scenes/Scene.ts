@@ -6,11 +6,13 @@ export interface Scene {
   about: string
   /** `rest` is the text after the word. */
   play: (writer: ReplyWriter, rest: string) => Promise<void>
-  /** Runs before the user's message is stored, as if it had never arrived. */
+  /** The user's message isn't stored, as if it had never arrived. */
   isEarly?: true
   /** The stream ends without a "done" event. */
   endsOpen?: true
 }
 
-/** Makes the card for "#card". Some have no event, and the app finds them in the chat history. */
+/**
+ * Makes the card for "#card". A card without an `event` isn't sent in the reply: the app finds it in the chat history.
+ */
 export type CardMaker = (writer: ReplyWriter) => Pick<Card, 'card'> & Partial<Card>

@@ -27,7 +27,7 @@ const part = (type: string, props: object): Element => ({ type, props })
 export const exampleChoice = (): Block =>
   singleBlock('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
-/** Every component of the catalogue except the approval, which needs a real request. */
+/** A sample of every component that a reply can show, except the approval, which needs a real request. */
 export function allBlocks(writer: ReplyWriter): Block[] {
   const { world, turn } = writer
   const today = userClock(world, turn.userId).day()

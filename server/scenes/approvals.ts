@@ -67,7 +67,7 @@ const ASKS: Record<string, Ask> = {
 
 export const APPROVAL_KINDS = [...Object.keys(ASKS), 'expired']
 
-/** The kind "expired" can only be confirmed for a few seconds. */
+/** Makes a sample proposal and returns its id. With the kind "expired", the proposal expires after ten seconds. */
 export async function askApproval(writer: ReplyWriter, kind: string): Promise<string> {
   const { world, turn } = writer
   const operations = await (ASKS[kind] ?? ASKS.schedule!)(writer)

@@ -1,4 +1,7 @@
-/** Test words: typed in the chat, each leads the reply through one case that the app must handle. */
+/**
+ * Test words. When the user types one in the chat, the reply plays a situation that the app must handle, such as a lost
+ * connection.
+ */
 import { randomUUID } from 'node:crypto'
 import { reloadHistoryInApp } from '../assistant/backgroundTasks.ts'
 import { FEATURES } from '../features.ts'
@@ -159,11 +162,13 @@ const OWN_SCENES: Record<string, Scene> = {
   '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (writer) => writer.say('我说到这里就') },
 }
 
-/** A function, because the features import files of this folder, and are not loaded yet when this file is. */
+/**
+ * This is a function because `FEATURES` isn't loaded yet when this file is: the features import files of this folder.
+ */
 const scenes = (): Record<string, Scene> =>
   Object.assign(Object.create(null), OWN_SCENES, ...FEATURES.map((feature) => feature.scenes))
 
-/** This word is answered before the event stream is opened. */
+/** A message with this word is refused before the event stream is opened. */
 export const REFUSE = '#refuse'
 
 export function findScene(text: string): { scene: Scene; rest: string } | undefined {

@@ -19,8 +19,8 @@ const MESSAGES_BY_STATUS: Partial<Record<number, string>> = {
 }
 
 /**
- * The message for the user when a service fails. `service` is its name in that message. Without a `status`, it couldn't
- * be reached. The error message of the service itself is never shown, because it may contain the key.
+ * The message for the user when a service fails. `service` is its name in that message. No `status` means that the
+ * service couldn't be reached. The error message of the service itself is never shown, because it may contain the key.
  */
 export function serviceErrorMessage(service: string, status?: number, signal?: AbortSignal): string {
   if (signal?.aborted) return `${service}很久没有回音，先不等了`

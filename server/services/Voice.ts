@@ -4,7 +4,7 @@ import { runEspeak } from './runEspeak.ts'
 export interface SpeechOptions {
   /** `pcm` is raw audio: 24,000 samples a second, 16 bits each. */
   format: 'mp3' | 'pcm'
-  /** One of `VOICES`. */
+  /** The `id` of one of the `VOICES`. */
   voiceId?: string
   /** The change of speed in percent: 0 is normal, 25 is a quarter faster. */
   speechRate?: number
@@ -27,7 +27,7 @@ const NAMES: Record<string, { builtIn: string; service: string }> = {
 }
 export const voiceNamesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
 
-/** The normal speed of the built-in program. */
+/** The normal speed of eSpeak, the built-in program. */
 const WORDS_A_MINUTE = 180
 
 /**

@@ -15,7 +15,10 @@ const SMALL_SOUND = ['-vn', '-ac', '1', '-ar', '16000', '-b:a', '32k', '-f', 'mp
 const STYLE = '以下是普通话的句子。'
 /** Some services invent words for silence. In that case their `no_speech_prob` is above this value. */
 const SURELY_SILENT = 0.8
-/** Shorter than the five minutes after which `fetch` itself gives up. */
+/**
+ * The longest time to wait for the service. `fetch` itself gives up after five minutes, and the user would be told that
+ * the service can't be reached.
+ */
 const TIMEOUT_MS = 280_000
 
 interface Answer {
@@ -23,7 +26,7 @@ interface Answer {
   segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
 }
 
-/** Some services return null for unknown fields. */
+/** Some services send null for fields that they don't know. These are treated as missing. */
 const withoutNulls = (_: string, value: unknown) => value ?? undefined
 
 export function connectSpeechRecognition(service: Service): Recognition['transcribe'] {
@@ -65,7 +68,7 @@ async function readSmall({ filename, read }: Recording): Promise<File> {
 
 function readHeard({ text = '', segments = [] }: Answer): Transcript {
   const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
-  // For silence, some services return the prompt, which is `STYLE`.
+  // For silence, some services return the prompt (`STYLE`) as if it had been said. It is treated as silence.
   if (isSilent || text.trim() === STYLE) return { text: '', segments: [] }
   const toMs = (seconds: number) => Math.round(seconds * 1000)
   return {

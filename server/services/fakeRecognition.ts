@@ -11,7 +11,7 @@ const FILM = '在山顶的观景台等日出，天色从深蓝慢慢转成橘红
 export const FAKE_DESCRIPTIONS = [PICTURE, FILM]
 const CHAPTERS = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']
 
-/** By user id: the next transcripts in the user's calls, as set by a test. */
+/** The next transcripts in a user's calls, as set by a test. The key is the id of the user. */
 export const nextTranscripts = new Map<string, string[]>()
 
 /** Spreads the pieces evenly over `length`. Returns each with its start and end. */

@@ -21,7 +21,7 @@ for (const [net, bits] of [
 ] as const)
   nonPublicIpv4.addSubnet(net, bits, 'ipv4')
 
-/** Of IPv6 only the global addresses are public: 2000::/3, without those that carry an IPv4 address inside. */
+/** In IPv6 only the global addresses (2000::/3) are public, except for those that contain an IPv4 address. */
 const globalIpv6 = new BlockList()
 globalIpv6.addSubnet('2000::', 3, 'ipv6')
 const ipv4InIpv6 = new BlockList()
@@ -36,7 +36,7 @@ export const isPublicAddress = (address: string): boolean =>
 
 /**
  * Whether the address belongs to this computer or its local network. With IPv6, all devices in a home have public
- * addresses, which begin with the same prefix.
+ * addresses. They begin with the same prefix, so every address with the prefix of this computer counts as local.
  */
 function isOwnNetwork(address: string): boolean {
   const network = new BlockList()

@@ -2,7 +2,10 @@
 import { Parser } from 'htmlparser2'
 
 const [LINK, END] = ['\uE000', '\uE001']
-/** Matches short links and signs. A line that contains nothing else belongs to a menu. */
+/**
+ * Matches short links, and all characters except letters and digits. A line that contains nothing else belongs to a
+ * menu.
+ */
 const SHORT_LINKS = new RegExp(`${LINK}.{0,8}${END}|[^\\p{L}\\p{N}]`, 'gu')
 
 const namesIn = (text: string) => new Set(text.split(' '))

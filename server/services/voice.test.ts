@@ -12,7 +12,7 @@ test('the built-in voice speaks on any machine, and more slowly if asked to', as
   expect(Math.max(...normal)).toBeGreaterThan(8000)
   expect(normal.length / 24_000).toBeGreaterThan(1.5)
   expect(slow.length).toBeGreaterThan(normal.length * 1.1)
-  // A text can't contain commands for the program.
+  // The speech program must not follow commands in a text.
   expect((await speak(0, '<break time="60s"/>')).length / 24_000).toBeLessThan(20)
 })
 

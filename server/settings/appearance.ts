@@ -1,4 +1,4 @@
-/** The look of the app, which is stored for the account. The fields are those that the app sends. */
+/** The look of the app, which is stored for the account in the same fields that the app sends. */
 import { DEFAULT_THEME_ID } from '../../src/shell/theme/builtinThemes.ts'
 import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -31,7 +31,7 @@ export function changeAppearance(world: World, userId: string, changes: Fields) 
   const before = themeIn(appearance.read(userId).theme)
   const changed = appearance.change(userId, changes)
   const now = themeIn(changed.theme)
-  // A new account takes over the look of its device, which doesn't count as a change.
+  // A new account takes over the look of its device. That isn't a change, so no previous theme is stored.
   if (!changes.initialize && (now.palette !== before.palette || now.customThemeId !== before.customThemeId)) {
     const { themes } = previousThemesOf(world).read(userId)
     previousThemesOf(world).change(userId, { themes: [...themes, before].slice(-MAX_PREVIOUS_THEMES) })
@@ -48,7 +48,10 @@ export function changeTheme(world: World, userId: string, theme: Fields): boolea
   return true
 }
 
-/** Goes back to the previous theme. Returns how many more there are, or `undefined` when there was none. */
+/**
+ * Goes back to the previous theme. Returns how many earlier themes are left, or `undefined` if there was no previous
+ * one.
+ */
 export function restorePreviousTheme(world: World, userId: string): { left: number } | undefined {
   const { themes } = previousThemesOf(world).read(userId)
   const before = themes.at(-1)

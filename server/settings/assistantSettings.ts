@@ -47,8 +47,8 @@ export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
 })
 
 /**
- * Whether 小汐 must not write about events at this time. Quiet hours may include midnight. There are none when start and
- * end are equal.
+ * Whether the time is in the user's quiet hours. They delay tasks that an event starts, and messages about goals that
+ * end soon or make no progress. Quiet hours may include midnight. If start and end are equal, there are none.
  */
 export function isQuiet(settings: Quiet, time: string): boolean {
   const { start, end } = quietHoursOf(settings)

@@ -49,7 +49,7 @@ export function soulRoutes(world: World) {
     generatedAt: null,
   })
   const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
-  /** A job is completed when it is read after its end time, so a restart can't interrupt it. */
+  /** A job has no timer: the first request after its end time completes it. So a restart can't interrupt it. */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)
     const job = jobs.all(userId).at(-1)

@@ -1,5 +1,5 @@
 /**
- * Writes the insight about the last two weeks and the milestones, which the star map shows. No message is sent about
+ * Writes the insight about the last two weeks and the milestones, which the star graph shows. No message is sent about
  * them.
  */
 import { hasWrittenLately, writeInsight } from '../graph/insights.ts'

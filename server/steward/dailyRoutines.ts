@@ -27,16 +27,14 @@ export interface DailyRoutine {
   name: string
   /** HH:mm in the user's time zone. False if the routine is switched off. */
   hour: string | false
-  /** The default of `hour`. Any other time was set by the user. */
+  /** The default time. If `hour` is different, the user has changed it. */
   usual?: string
   /** HH:mm. If the server was off at `hour`, the routine still runs on the same day until this time. */
   until: string
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
   perform: (run: RoutineRun) => boolean
-  /**
-   * Only for the reminder of a goal: when the goal was last changed. A new time of the reminder counts from then on.
-   */
+  /** Only for the reminder of a goal: when the goal was last changed. Its reminder may have got a new time then. */
   changedAt?: string
 }
 

@@ -13,7 +13,7 @@ export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string):
 export const isWithinDates = (goal: Goal, clock: UserClock, day: string): boolean =>
   (dayOf(clock, goal.createdDate) ?? '') <= day && daysLeftOf(goal, clock, day) >= 0
 
-/** The goals that are neither reached, paused, deleted nor over. */
+/** The goals that have begun and aren't reached, paused, deleted or over. */
 export const goalsUnderWay = ({ world, userId, clock, day }: RoutineRun): Goal[] =>
   listGoals(world, userId).filter((goal) => goal.isActive && isWithinDates(goal, clock, day))
 

@@ -40,7 +40,10 @@ export function remindOfGoal(run: RoutineRun, goal: Goal): boolean {
 
 const DAYS_AHEAD = 7
 
-/** The reminders of the next week, for phones. Each keeps its id, because phones ask again at every start. */
+/**
+ * The reminders of the next week, which phones show by themselves. Each reminder keeps its id, because phones ask for
+ * them again at every start.
+ */
 export function remindersAhead(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
   if (!isProactive(assistantSettingsOf(world).read(userId))) return []
@@ -52,7 +55,7 @@ export function remindersAhead(world: World, userId: string, now = Date.now()) {
       const reminder = reminderOn(goal, clock, day)
       if (!reminder || at <= now || at > now + DAYS_AHEAD * 24 * 3600_000) return []
       const { id: goalId, title } = goal
-      // Notifications on a phone don't support markdown.
+      // Removes the backslashes of markdown, which notifications on a phone don't support.
       const body = reminder.body.replace(/\\(.)/g, '$1')
       return [{ ...reminder, id: `${goalId}_${day}`, title, body, scheduledAt: new Date(at).toISOString(), goalId }]
     })

@@ -1,13 +1,13 @@
 /**
- * The routes for goal reminders that phones show by themselves. The reminders are computed from the goals; only the ids
- * of finished ones are stored.
+ * The routes for goal reminders that phones show by themselves. The reminders are computed from the goals. Only the ids
+ * of reminders that a phone has shown or deleted are stored.
  */
 import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { remindersAhead } from './goalReminders.ts'
 
-/** How long the id of a finished reminder is kept: longer than reminders are planned ahead. */
+/** How long these ids are kept. Reminders are planned only a week ahead, so older ids aren't needed. */
 const KEPT_MS = 14 * 24 * 3600_000
 
 export function reminderRoutes(world: World) {

@@ -19,9 +19,11 @@ interface Kept {
   hour: string | false
   /** The day and time at which the user has set `hour`. Only later times count. Missing if the user never set it. */
   since?: string
-  /** The day of the last run, and of the last run that had something to do. */
+  /** The day of the last run. */
   lastDay?: string
+  /** The day of the last run that had something to do. */
   lastCame?: string
+  /** The number of runs so far. It is part of the key of each run. */
   turns?: number
   /** Set by tests to run the routine at once. */
   isDueNow?: boolean
@@ -30,8 +32,8 @@ interface Kept {
 const bookOf = (world: World) => oneRecordPerUser<{ duties: Record<string, Kept> }>(world, 'duties', { duties: {} })
 
 /**
- * If many users have the same time, the others wait for the next call: while routines run, the server can't answer
- * requests.
+ * The longest time for one call, because the server can't answer requests while routines run. The remaining users have
+ * to wait for the next call.
  */
 const MAX_MS_AT_ONCE = 100
 
@@ -53,7 +55,8 @@ const planOf = cacheUntilChanged((world, userId) => {
       [routine.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
     return { routine, kept: updateHour(routine, book[routine.name], clock, changedAt) }
   })
-  // The entry of a deleted goal is removed. If the goal is restored, its reminder counts as set at that moment.
+  // If a goal was deleted, `book` still contains the entry for its reminder. `isNoted` is false then, so that the entry
+  // is removed. If the goal is restored later, its reminder counts as set at that moment.
   const isSame = Object.keys(book).length === plan.length
   return { settings, clock, plan, isNoted: isSame && plan.every(({ routine, kept }) => book[routine.name] === kept) }
 })
@@ -81,7 +84,8 @@ function runRoutinesOf(world: World, { id: userId, createdAt }: Account, now: nu
 }
 
 /**
- * Updates the entry of a routine if its time has changed. The new time only counts from the moment at which it was set.
+ * Updates the entry of a routine if its time has changed. If the new time has already passed on that day, the routine
+ * runs at this time from the next day on.
  */
 function updateHour({ hour, usual }: DailyRoutine, kept: Kept | undefined, clock: UserClock, changedAt?: string): Kept {
   if (kept?.hour === hour) return kept

@@ -36,8 +36,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
     .filter(({ daysLeft }) => daysLeft > SOON_DAYS)
     .map(({ goal }) => ({ goal, since: lastMoveOf(run, goal), kind: `goal_stagnation:${goal.id}:` }))
     .map((each) => ({ ...each, days: daysBetween(clock.day(each.since), day) }))
-    // There is one message for each period without progress. Its beginning can move back when the todo that changed
-    // last is deleted, which isn't a new period.
+    // Each period without progress gets only one message. The period may seem to begin earlier than before, because the
+    // todo that changed last was deleted. It is still the same period then.
     .filter(({ kind, since }) => !said.some((key) => key.startsWith(kind) && Number(key.slice(kind.length)) >= since))
     .filter(({ days }) => days >= REST_DAYS)
     .sort((a, b) => b.days - a.days)
@@ -57,8 +57,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
 }
 
 /**
- * Whether the reminder of the goal has come today or will still come. If the server was off for hours at that time, no
- * reminder comes.
+ * Whether the goal's reminder has been sent today, or will be sent later today. If the server was off for hours at the
+ * time of the reminder, it isn't sent at all.
  */
 function isReminded({ clock, day, now }: RoutineRun, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)

@@ -30,7 +30,8 @@ function reviewOf(run: RoutineRun): string {
   const { world, userId, day } = run
   const todos = openTodos(world, userId).filter((todo) => !isToCome(run, todo))
   const [done, open, next] = [doneText(run), openText(run, todos), nextTitle(run, todos)]
-  // All sections are written, even without content: the app numbers them, and one would seem to be missing.
+  // The app shows the sections with fixed numbers, so one that is left out would seem to be missing. A section without
+  // content gets a text that says so.
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
       done || '没有打勾的事，也没关系',

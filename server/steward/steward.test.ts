@@ -140,10 +140,11 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   ],
   [{ remoteJobPermissions: { privacy: { diaries: false } } }, { insight: no }],
   [{ eveningReviewTime: '', morningGreetingTime: '25:00' }, {}],
-  // A time that the user has set counts from then on, also on the first day.
+  // The account is created at 10:00. A review at a time that the user has set comes on the same day if that time is
+  // later.
   [{ eveningReviewTime: '12:00' }, { evening_review: '12:00' }, { evening_review: '12:00' }],
   [{ eveningReviewTime: '09:00' }, { evening_review: '09:00' }],
-  // Above the daily limit, only the end of a goal is mentioned.
+  // The daily limit leaves out messages about goals without progress, but never the one about the end of a goal.
   [{ maxProactivePerDay: 2 }, { goal_stagnation: '10:00' }],
   [{ maxProactivePerDay: 1 }, { goal_stagnation: no }],
   [

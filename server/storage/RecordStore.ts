@@ -55,8 +55,8 @@ export class RecordStore {
   }
 
   /**
-   * A counter that grows with each change of the user's records. Results that were computed from them are valid until
-   * then.
+   * A counter that grows with each change of the user's records. A result that was computed from the records is valid
+   * as long as the counter stays the same.
    */
   changesOf(userId: string): number {
     return this.changes.get(userId) ?? 0
@@ -70,7 +70,10 @@ export class RecordStore {
     return rows as { table: string; id: string }[]
   }
 
-  /** The ids that appear in this user's records and in no others. */
+  /**
+   * The ids that appear in this user's records and in no others. When the account is deleted, the files with these ids
+   * are deleted, too.
+   */
   idsOnlyOf(userId: string): Set<string> {
     const [own, others] = [new Set<string>(), new Set<string>()]
     const rows = this.database.prepare('SELECT record FROM records').iterate() as Iterable<{ record: string }>
@@ -93,7 +96,8 @@ export class RecordStore {
   }
 
   close() {
-    // Closing alone keeps the file locked until the garbage collector has found every statement.
+    // Releases the lock on the file. `close` alone would keep the file locked until the garbage collector has found
+    // every statement.
     this.database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT id FROM records LIMIT 1')
     this.database.close()
   }
@@ -149,7 +153,7 @@ export class RecordTable<T extends object> {
     for (const record of kept) this.hold(repairRecord(name, record as T & Stored))
   }
 
-  /** Oldest first. */
+  /** Returns the user's records, oldest first. */
   all(userId: string): (T & Stored)[] {
     return [...(this.byOwner.get(userId)?.values() ?? [])]
   }
@@ -176,7 +180,7 @@ export class RecordTable<T extends object> {
 
   update(record: T & Stored, changes: Partial<T>): T & Stored {
     const latest = this.find(record.userId, record.id)
-    // The record was removed before the changes arrived.
+    // If the record was removed before the changes arrived, nothing is stored.
     if (!latest) return { ...record, ...changes }
     return this.keep(changed(latest, changes))
   }
@@ -200,7 +204,7 @@ export class RecordTable<T extends object> {
     this.ownerOf.delete(id)
   }
 
-  /** Removes all records of a user. Unlike `remove`, nothing is remembered of them. */
+  /** Removes all records of a user. Unlike `remove`, this doesn't remember the `clientId` of each record. */
   erase(userId: string) {
     for (const { id } of this.all(userId)) {
       this.write(userId, id, null)
@@ -212,8 +216,8 @@ export class RecordTable<T extends object> {
   private keep(record: T & Stored): T & Stored {
     const text = this.textOf(record)
     this.write(record.userId, record.id, text)
-    // Kept in memory as it will be read after a restart: without undefined fields, and as a copy of the object that was
-    // passed in.
+    // The record in memory must be the same as the one that is read after a restart. So it has no undefined fields, and
+    // is a copy of the object that was passed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
 

@@ -4,8 +4,8 @@ import type { RecordTable, Stored } from './RecordStore.ts'
 const views = new WeakMap<object, object>()
 
 /**
- * A view of a table without the records in the private space. It doesn't change these records either, for example when
- * a cover is finished after its video became private.
+ * A view of a table without the records in the private space. They can't be changed through the view either, for
+ * example by the code that makes a cover for a video, if the video became private meanwhile.
  */
 export function withoutPrivate<T extends { privacy?: boolean }>(table: RecordTable<T>): RecordTable<T> {
   const known = views.get(table)
