@@ -4,7 +4,7 @@ type Handler = (...values: unknown[]) => unknown
 
 /**
  * Returns the same handlers as functions whose identity never changes. The page around a long list creates new handlers
- * at every render, so each letter typed there would render all memoized rows again.
+ * at every render. If the rows got those, each letter typed on the page would render all memoized rows again.
  */
 export function useStableHandlers<Handlers extends object>(handlers: Handlers): Handlers {
   const latest = useRef(handlers)

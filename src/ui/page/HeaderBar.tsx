@@ -4,7 +4,7 @@ import { PageOfflineStrip } from './PageOfflineStrip'
 
 interface HeaderBarProps {
   /**
-   * If true, the header takes its own room at the top of the page and sticks there. Otherwise it is fixed above the
+   * If true, the header takes up space at the top of the page and sticks there. Otherwise it covers the top of the
    * page.
    */
   sticky: boolean
@@ -42,8 +42,8 @@ function TopOfPage({ onLeave }: { onLeave: (left: boolean) => void }) {
   const mark = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const observer = new IntersectionObserver(([entry]) => {
-      // Hidden pages stay mounted but have no size. They are ignored, because that says nothing about their scroll
-      // position.
+      // A hidden page stays mounted but has no size. The observer then reports that the mark isn't visible, although
+      // the page may not have been scrolled.
       if (entry?.boundingClientRect.width) onLeave(!entry.isIntersecting)
     })
     observer.observe(mark.current!)

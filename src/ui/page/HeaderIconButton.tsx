@@ -12,7 +12,7 @@ interface HeaderIconButtonProps {
   title?: string
   testId?: string
   className?: string
-  /** For a button that shows and hides something beside it. */
+  /** For a button that shows and hides other content: whether this content is visible. */
   ariaExpanded?: boolean
   busy?: boolean
   disabled?: boolean

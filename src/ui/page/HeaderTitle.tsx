@@ -5,15 +5,16 @@ interface HeaderTitleProps {
   title: ReactNode
   subtitle?: ReactNode
   /**
-   * "center" is in the middle of the bar if the elements at both sides leave room for that; "flow" is in the middle of
-   * the free room.
+   * "center" is the middle of the bar, if the elements at both sides leave enough room. "flow" is the middle of the
+   * room between these elements.
    */
   align: 'start' | 'center' | 'flow'
   className?: string
 }
 
 /**
- * Classes of the elements at both sides of a centred title. They have the same width, unless the title needs the room.
+ * Classes of the elements at both sides of a centred title. They give both the same width, so that the title is in the
+ * middle, unless it needs the room.
  */
 export const HEADER_SIDE = 'flex min-w-max shrink-0 grow basis-0 items-center gap-1'
 

@@ -48,7 +48,7 @@ export function ListRow(props: ListRowProps) {
   const leadsOn = !!href || !!onClick
   const className = cn(
     'group relative flex min-h-row w-full items-center gap-3 px-4 py-2.5 text-left leading-5.5 -outline-offset-2 md:text-sm md:leading-5.5',
-    // The hairline begins where the text does.
+    // The line above the row begins where its text begins.
     'before:absolute before:top-0 before:right-0 before:h-px before:bg-border first:before:hidden',
     icon ? 'before:left-15.5' : 'before:left-4',
     leadsOn && 'transition-colors hover:bg-fill',

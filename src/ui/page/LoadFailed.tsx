@@ -5,7 +5,7 @@ import { StateNotice } from './EmptyState'
 
 interface LoadFailedProps {
   title?: string
-  /** What happened, and that nothing written is lost if that is true. */
+  /** What happened. If nothing that the user wrote is lost, the text should say so. */
   message?: string
   onRetry?: () => void
   retryLabel?: string

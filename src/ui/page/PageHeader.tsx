@@ -5,7 +5,7 @@ import { MobilePageHeader } from './MobilePageHeader'
 interface PageHeaderProps {
   title: string
   onBack: () => void
-  /** Before the title in wide windows. */
+  /** Shown before the title, but only in wide windows. */
   leading?: ReactNode
   /** Buttons at the right. */
   actions?: ReactNode

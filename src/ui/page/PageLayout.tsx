@@ -28,8 +28,8 @@ export function PageLayout(props: PageLayoutProps) {
         onScroll={fullHeight ? markContentBelow : undefined}
         className={cn(
           'flex min-w-0 grow flex-col',
-          // Not without `fullHeight`: the column would have no fixed height and never scroll, but sticky elements
-          // inside would no longer stick to the window.
+          // Only with `fullHeight` this column has a fixed height and can scroll. Otherwise the page scrolls, and with
+          // these classes sticky elements inside the column would no longer stick to the window.
           fullHeight && 'min-h-0 overflow-y-auto overscroll-contain',
           // A fixed header covers the top of the page, so the content needs padding. A sticky one takes its own room.
           header &&

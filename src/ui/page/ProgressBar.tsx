@@ -5,7 +5,7 @@ interface ProgressBarProps {
   value: number
   ariaLabel: string
   className?: string
-  /** For another colour or shape. */
+  /** Classes for the filled part of the bar, for example another colour. */
   barClassName?: string
 }
 

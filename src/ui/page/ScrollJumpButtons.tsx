@@ -70,8 +70,8 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
     const container = containerRef?.current ?? nearestScroller(place.current!)
     const { top, height, visible } = positionOf(container)
     const end = jump === 'top' ? 0 : height - visible
-    // From far away it first jumps close to the target, and only the rest is animated: a long list may grow during the
-    // animation, which would then end too early.
+    // If the target is far away, this jumps close to it first and animates only the rest. During a longer animation a
+    // list may grow, and the scrolling would end too early.
     const start = Math.max(end - NEAR_VIEWS * visible, Math.min(end + NEAR_VIEWS * visible, top))
     if (start !== top) (container ?? window).scrollTo({ top: start })
     ;(container ?? window).scrollTo({ top: end, behavior: gentleScroll() })

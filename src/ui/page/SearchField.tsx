@@ -36,8 +36,8 @@ export function SearchField({ value, onChange, onClear, className, ...rest }: Se
           ariaLabel="清空搜索"
           onClick={() => {
             onClear()
-            // The clear button had the focus and disappears. The field gets it, because the user usually types the next
-            // search now.
+            // The clear button disappears. The focus moves to the field, because the user usually types the next search
+            // now.
             box.current?.querySelector('input')?.focus()
           }}
           className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"

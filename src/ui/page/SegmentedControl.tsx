@@ -9,7 +9,7 @@ interface SegmentedControlProps<Value extends string> {
   className?: string
 }
 
-/** Two or three modes of one view, or degrees of one setting. */
+/** A row of buttons, one of which is selected: for two or three modes of one view, or the levels of one setting. */
 export function SegmentedControl<Value extends string>(props: SegmentedControlProps<Value>) {
   return (
     <div

@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 /** For waits of less than a second. For longer ones use a skeleton. */
 export function Spinner({ className, label = '正在加载' }: { className?: string; label?: string }) {
   return (
-    // Auto margins don't centre an inline element, so with them it becomes a block.
+    // `m-auto` and `mx-auto` don't centre an inline element, so with these classes the spinner becomes a block.
     <span
       role="status"
       aria-label={label}

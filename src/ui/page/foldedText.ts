@@ -1,6 +1,6 @@
 /**
  * Long messages are collapsed. A message that grew while the user was reading it stays expanded until the page is
- * opened again.
+ * opened again. The app stores the heights of messages for the next visit, and corrects them here.
  */
 import type { CSSProperties } from 'react'
 
@@ -15,8 +15,9 @@ export const FOLDED_STYLE: CSSProperties = { maxHeight: FOLDED_HEIGHT, maskImage
 const TOGGLE_REM = 2.25
 
 /**
- * The size that an expanded text will have when the page is opened again; undefined if it won't change. Texts that can
- * be collapsed are marked with `data-folds`.
+ * How an expanded text will change when the page is opened again: its new `height`, the height of the button that will
+ * appear `below` it, and the height that is `lost` in total. Undefined if the text won't change. Texts that can be
+ * collapsed are marked with `data-folds`.
  */
 export function roomWhenFolded(text: HTMLElement): { height: number; below: number; lost: number } | undefined {
   if (!text.matches('[data-folds]')) return undefined
@@ -28,7 +29,7 @@ export function roomWhenFolded(text: HTMLElement): { height: number; below: numb
   return { height: FOLDED_HEIGHT, below, lost: height - FOLDED_HEIGHT - below }
 }
 
-/** How much height an element will lose when the page is opened again. */
+/** How much height an element will lose when the page is opened again, because its long texts are then collapsed. */
 export const heightLostByFolding = (element: HTMLElement): number =>
   [...element.querySelectorAll<HTMLElement>('[data-folds]')].reduce(
     (lost, text) => lost + (roomWhenFolded(text)?.lost ?? 0),

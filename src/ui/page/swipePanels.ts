@@ -34,8 +34,8 @@ export function clampPanelDrag({ deltaX, width, panel, panelCount }: PanelPositi
 }
 
 /**
- * The panel to show when the finger is lifted. A drag over a quarter of the width, or a quick flick, moves on by one
- * panel.
+ * The panel to show when the finger is lifted. A drag of at least a quarter of the width, or a quick flick, moves on by
+ * one panel.
  */
 export function settlePanel(drag: PanelPosition & { offset: number; velocity: number }): number {
   const { offset, velocity, width, panel, panelCount } = drag

@@ -8,7 +8,9 @@ const PHASE_MS = 320
 
 export interface Pull {
   distance: number
-  /** "triggering": held in place for a moment after the action was triggered; "settling": moving back. */
+  /**
+   * "triggering": the list is held in place for a moment after the action has started. "settling": the list moves back.
+   */
   phase: 'rest' | 'pulling' | 'triggering' | 'settling'
 }
 

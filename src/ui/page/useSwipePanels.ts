@@ -7,7 +7,10 @@ interface SwipePanelsOptions {
   panelCount: number
   onChange: (panel: number) => void
   enabled?: boolean
-  /** False if the panel doesn't move with the finger, so that no state changes during a swipe. */
+  /**
+   * Whether the panel moves with the finger. If false, a swipe changes no state before its end, so nothing is rendered
+   * meanwhile.
+   */
   follow?: boolean
   /**
    * If set, a swipe longer than this, in px, moves on by one panel at any speed. Otherwise the rule of `settlePanel`
@@ -106,7 +109,9 @@ interface Touch {
   offset: number
   /** The touch began in an element that excludes panel swipes. */
   isRefused: boolean
-  /** Also "vertical" for swipes that scroll a horizontal list. */
+  /**
+   * Only "horizontal" swipes change the panel. A horizontal swipe in a list that scrolls sideways counts as "vertical".
+   */
   direction?: 'horizontal' | 'vertical'
 }
 

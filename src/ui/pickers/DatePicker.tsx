@@ -31,7 +31,7 @@ const WHEELS = [
 ] as const
 
 interface DateBounds {
-  /** YYYY-MM-DD, included. */
+  /** The first day that can be selected, as YYYY-MM-DD. */
   minDate?: string
   maxDate?: string
   allowClear?: boolean

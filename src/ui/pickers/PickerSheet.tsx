@@ -14,7 +14,7 @@ interface PickerSheetProps {
   wheels: ReactNode
   allowClear?: boolean
   onClear?: () => void
-  /** Only this reports the selection. All other ways of closing the sheet discard it. */
+  /** Called when the user presses the confirm button. All other ways of closing the sheet discard the selection. */
   onConfirm: () => void
   layerClassName?: string
 }

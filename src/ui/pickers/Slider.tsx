@@ -86,12 +86,13 @@ export function Slider({
     const held = drag.current
     drag.current = undefined
     if (!held) return
-    // Inside a sheet a vertical move doesn't cancel the pointer events, so it has to be excluded here.
+    // A touch that moves vertically is a scroll, not a tap. The browser usually reports it with `pointercancel`, but
+    // not inside a sheet.
     const isTap = !held.isMoving && !held.isOnThumb && Math.abs(clientY - held.start.y) < THUMB
     if (isTap) held.latest = change(held.thumb, valueAt(clientX))
     if (held.isMoving || isTap) onCommit?.(held.latest)
   }
-  /** The touch has become a scroll of the page, so the slider gets its old value back. */
+  /** Called when a touch turns out to be a scroll of the page. The slider gets its old value back. */
   const giveBack = () => {
     const held = drag.current
     drag.current = undefined

@@ -16,7 +16,7 @@ interface ActionMenuSheetProps {
   renderTrigger: (open: () => void) => ReactNode
 }
 
-/** A sheet with a few actions, for those that need an explanation. */
+/** A sheet with a few actions. Each can have a description. */
 export function ActionMenuSheet({ sheetTitle, items, renderTrigger }: ActionMenuSheetProps) {
   const [isOpen, setOpen] = useState(false)
   return (

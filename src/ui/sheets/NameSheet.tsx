@@ -13,8 +13,8 @@ interface NameSheetProps {
   label: string
   initialName?: string
   /**
-   * Only the name without its extension is selected at first, so that typing keeps the extension. Without it no app
-   * could open the file.
+   * Whether the name belongs to a file. Its extension isn't selected at first, so that typing doesn't replace it:
+   * without the extension, no app could open the file.
    */
   isFileName?: boolean
   placeholder?: string
@@ -67,7 +67,8 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           value={name}
           placeholder={placeholder}
           maxLength={maxLength}
-          // Selects only the initial name. If the user has already changed it, the next letters are added.
+          // Selects the initial name, so that typing replaces it. A name that the user has already changed isn't
+          // selected.
           onFocus={({ currentTarget }) => name === initialName && currentTarget.setSelectionRange(0, stemLength)}
           onChange={({ target }) => setName(target.value)}
         />

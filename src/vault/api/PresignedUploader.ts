@@ -58,7 +58,7 @@ export async function downloadVaultContent(fileId: string): Promise<Blob> {
 
 export const downloadVaultThumbnail = (fileId: string) => download(fileAt(fileId, 'thumbnail/download-url'))
 
-/** Downloads the uploaded copy, which isn't verified yet. */
+/** Downloads the copy that this device has just uploaded, to check its content. */
 export const downloadVaultStagedContent = (fileId: string) => download(fileAt(fileId, 'staged-download-url'))
 
 /** The content of a file that isn't encrypted yet. */

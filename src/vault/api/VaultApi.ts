@@ -51,13 +51,16 @@ export const VaultApi = {
     }),
   recoveryUnlock: (code: string) => unlock<{ recoveryEnvelope: VaultKeyEnvelope }>('/recovery/unwrap', { code }),
   getKeys: () => vaultCalls.get<{ keyEnvelope?: VaultKeyEnvelope }>('/keys'),
-  /** The new secret is sent together with its envelope, because the server checks the secret at the next unlock. */
+  /**
+   * Replaces the PIN, the pattern or the recovery code. The server also gets the new secret itself, because it checks
+   * the secret at the next unlock.
+   */
   rewrapKeys: (keys: { keyEnvelope: VaultKeyEnvelope } & (VaultSecret | RecoveryKey)) =>
     vaultCalls.post('/keys/rewrap', keys),
   /** Used before the space is open, so the token is a parameter. */
   replaceRecoveryCode: (token: string, keys: { keyEnvelope: VaultKeyEnvelope } & RecoveryKey) =>
     apiClient.postWithVault(`${VAULT}/keys/rewrap`, token, keys),
-  /** Requires the open space. Otherwise a thief with the phone could add their own fingerprint. */
+  /** The space must be unlocked. Otherwise a thief with the phone could add their own fingerprint. */
   setBiometricPreference: (enabled: boolean, publicKey?: string) =>
     vaultCalls.post('/biometric', { enabled, publicKey }),
   registerDeviceKey: (key: { deviceId: string; publicKey: string; wrappedMk: string }) =>
@@ -86,7 +89,7 @@ export const VaultApi = {
   deleteVaultFolder: (id: string) => vaultCalls.delete<{ movedFiles: number }>(folder(id)),
   moveVaultFiles: (fileIds: string[], folderId: string | null) =>
     vaultCalls.patch<{ moved: number }>('/files/move', { fileIds, folderId }),
-  /** Moving a file into the space requires only the login. Moving it out requires the open space. */
+  /** Moving a file into the space requires only the login. To move it out, the space must be unlocked. */
   toggleVaultFile: async (id: string, privacy: boolean) =>
     privacy
       ? queued.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
@@ -102,7 +105,10 @@ export const VaultApi = {
     vaultCalls.post<StartedUpload>(`${file(id)}/${kind}/initiate`),
   completeUpload: (id: string, kind: VaultTransferKind, upload: object) =>
     vaultCalls.post(`${file(id)}/${kind}/complete`, upload),
-  /** Confirms that this device has read back the same content. The server then deletes the other copy. */
+  /**
+   * Tells the server that this device has downloaded the new copy and found the same content in it. The server then
+   * deletes the old copy.
+   */
   verifyUpload: (id: string, kind: VaultTransferKind, plainSha256: string) =>
     vaultCalls.post(`${file(id)}/${kind}/verify`, { plainSha256 }),
   abortUpload: (id: string, kind: VaultTransferKind, upload: StartedUpload) =>

@@ -7,12 +7,12 @@ export interface VaultFile extends VaultFileMeta {
   type: 'image' | 'audio' | 'video' | 'file'
   createdAt: string
   privacy?: boolean
-  /** A message that contains the file also has text. */
+  /** The message that contains the file also has text, which is deleted together with the message's last file. */
   hasWords?: boolean
   /** Only valid while the file isn't encrypted. */
   url?: string
   thumbnailUrl?: string | null
-  /** 0 while the file isn't encrypted. */
+  /** The version of the encryption. It is 0 if the file isn't encrypted. */
   encVersion: number
   /** An encryption was started but not confirmed yet. */
   encPending?: boolean

@@ -1,4 +1,7 @@
-/** What the device remembers about the fingerprint binding. It contains no keys and no secrets. */
+/**
+ * What the device remembers about the fingerprint binding, which lets a fingerprint unlock the space. No keys or
+ * secrets are stored here.
+ */
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 export interface BiometricRebindPending {

@@ -30,7 +30,10 @@ import {
 
 const codeOf = (failure: unknown): string => (failure instanceof BiometricError ? failure.code : '')
 
-/** If the phone can't create a new key, the current one is used. */
+/**
+ * Returns the phone's wrap key, which encrypts the master key. An unusable key is replaced, unless the phone can't
+ * create a new one.
+ */
 async function resolveDeviceWrapKey(forceReset = false): Promise<DeviceWrapKey> {
   const current = forceReset ? undefined : await getDeviceWrapKey()
   if (current?.usable) return current
@@ -97,8 +100,8 @@ export async function unbindBiometric(): Promise<void> {
 }
 
 /**
- * Checks whether the phone still has the signing key that the server knows. When its fingerprints change, the phone
- * creates a new one, and the user must enter the PIN first. If the phone doesn't return its key, the result is true,
+ * Checks whether the phone still has the signing key that the server knows. When the fingerprints on the phone change,
+ * it creates a new key, and the user must enter the PIN first. If the phone doesn't return its key, the result is true,
  * and the server decides.
  */
 export async function verifyBiometricPublicKey(known: string | null | undefined): Promise<boolean> {

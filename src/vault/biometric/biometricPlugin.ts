@@ -108,6 +108,6 @@ function toPem(key: string): string {
   return [BEGIN, ...lines, END].join('\n')
 }
 
-/** Ignores line breaks, which phones and servers place differently. */
+/** Compares two keys. Line breaks are ignored, because phones and servers place them differently. */
 export const isSameKey = (one: string | null | undefined, other: string): boolean =>
   (one ?? '').replace(/\s/g, '') === other.replace(/\s/g, '')

@@ -15,7 +15,7 @@ self.onmessage = ({ data }: MessageEvent<CipherTask | 'next'>) => {
   if (data === 'next') return goOn()
   const work = runCipherTask(data, {
     onProgress: (...progress) => report({ progress }),
-    // Waits until the page has taken this part, before the next one is encrypted.
+    // Waits until the page has processed this part, before the next one is encrypted.
     onPart: (part, bytes) =>
       new Promise((resolve) => {
         goOn = resolve

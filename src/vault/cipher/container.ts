@@ -1,4 +1,7 @@
-/** The format of every encrypted file on the server: a header, followed by chunks that are bound to their position. */
+/**
+ * The container is the format of every encrypted file on the server: a header, followed by encrypted chunks whose order
+ * can't be changed.
+ */
 import { bytesToBase64 } from '@/core/text/base64'
 import type { KeyBytes } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
@@ -69,7 +72,7 @@ const sliceOf = async (blob: Blob, start: number, end: number): Promise<KeyBytes
 const CHUNKS_AT_ONCE = 8
 const PIECE = CHUNKS_AT_ONCE * VAULT_CHUNK_SIZE
 
-/** Yields a file piece by piece, and already reads the next one. */
+/** Yields a file piece by piece. While the caller uses one piece, the next one is read. */
 async function* piecesOf(file: Blob): AsyncGenerator<KeyBytes> {
   let reading = sliceOf(file, 0, PIECE)
   for (let start = 0; start < file.size; start += PIECE) {
@@ -182,7 +185,8 @@ export async function decryptContainer(
   { mimeType = 'application/octet-stream', onProgress }: { mimeType?: string; onProgress?: OnProgress } = {},
 ): Promise<Blob> {
   const chunks: Blob[] = []
-  // Browsers can keep blobs on disk. Three copies of a video in memory would crash the app on a phone.
+  // Turns each chunk into a blob, because browsers can keep blobs on disk. In memory, a long video would crash the app
+  // on a phone.
   for await (const chunk of openContainer(container, key, onProgress)) chunks.push(new Blob([chunk]))
   return new Blob(chunks, { type: mimeType })
 }

@@ -11,11 +11,11 @@ interface PatternLockProps {
   disabled?: boolean
 }
 
-/** A grid of nine dots for drawing a pattern. A new `key` clears it. */
+/** A grid of nine dots for drawing a pattern. To clear it, give the component a new `key`. */
 export function PatternLock({ onComplete, hasError = false, disabled = false }: PatternLockProps) {
   const [dots, setDots] = useState<number[]>([])
   const [finger, setFinger] = useState<Point>()
-  /** Several move events may arrive before the next render, so the state would be stale. */
+  /** The numbers of the dots drawn so far. A ref, because several move events may arrive before the next render. */
   const drawn = useRef<number[]>(undefined)
   const clearing = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(clearing.current), [])

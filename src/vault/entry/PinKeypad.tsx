@@ -8,7 +8,7 @@ interface PinKeypadProps {
   value: string
   onChange: (value: string) => void
   disabled?: boolean
-  /** The keyboard works at once, without a click on the keypad first. */
+  /** Whether the keypad gets the focus at once, so that the user can type the PIN on a keyboard. */
   takesFocus?: boolean
 }
 

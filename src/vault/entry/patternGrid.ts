@@ -1,4 +1,3 @@
-/** Nine dots, numbered row by row. Their numbers in the drawn order are the secret. */
 export interface Point {
   x: number
   y: number
@@ -7,6 +6,10 @@ export interface Point {
 export const GRID_SIZE = 280
 const HIT_RADIUS = 34
 
+/**
+ * The nine dots of the pattern lock, row by row. Their numbers, in the order in which the user connects them, are the
+ * secret.
+ */
 export const DOTS: readonly Point[] = Array.from({ length: 9 }, (_, dot) => ({
   x: (((dot % 3) + 0.5) * GRID_SIZE) / 3,
   y: ((Math.floor(dot / 3) + 0.5) * GRID_SIZE) / 3,

@@ -84,7 +84,8 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
   const key = await openFileKey(wrapped, masterKey)
   const mimeType = kind === 'content' ? file!.mimeType : 'image/jpeg'
   const plain = await cipherInWorker({ kind: 'decrypt', file: container, key, mimeType })
-  // An empty container has no chunks to verify, so the storage could replace any file with one.
+  // An empty container has no chunks to verify, so the size is compared. Otherwise the storage could replace any file
+  // with an empty one.
   if (kind === 'content' && plain.size !== file!.size) throw new Error('密文容器长度不一致')
   return plain
 }
@@ -139,7 +140,7 @@ export const VaultMediaService = {
     return shown
   },
 
-  /** The URL is valid until the space is locked, or until it is revoked because too much else was opened. */
+  /** The URL is valid until the space is locked. It may also be revoked earlier, after many other files were opened. */
   addressOf: async (fileId: string): Promise<string> => {
     const file = listed.get(fileId)
     if (!file) throw new Error('缺少文件密钥，请重新加载隐私空间')
@@ -166,7 +167,7 @@ export const VaultMediaService = {
    */
   noteEncrypted(fileId: string, keys: Pick<VaultFile, 'encFileKey' | 'encThumbKey'>): void {
     const file = listed.get(fileId)
-    // Changes the object itself, because a live photo refers to the same object as its video.
+    // Changes the object instead of replacing it, because the `livePhotoVideo` of a picture is the same object.
     if (file) Object.assign(file, { encVersion: 1, ...keys })
   },
 

@@ -15,8 +15,8 @@ export async function seal(plain: KeyBytes, key: CryptoKey): Promise<string> {
 }
 
 /**
- * Throws an error with the text `malformed` if `text` is too short to be encrypted data. A wrong key makes the browser
- * throw.
+ * Decrypts what `seal` has returned. If `text` is too short for that, throws an error with the text `malformed`. If the
+ * key is wrong, the browser throws.
  */
 export async function unseal(text: string, key: CryptoKey, malformed: string): Promise<KeyBytes> {
   const whole = base64ToBytes(text)

@@ -101,8 +101,8 @@ export async function runMigration(): Promise<void> {
       await encryptOne(file, companions.has(file.id), lock.signal)
     }
     if (signal.reason === NOTHING_LEFT) return
-    // Lists the files again to get their new keys, because the unencrypted copies are deleted. After a lock this isn't
-    // possible.
+    // Loads the list of files again, because their old URLs no longer work and the list has their new keys. This isn't
+    // possible if the space was locked meanwhile.
     if (getState().completed && !lock.signal.aborted) await collect()
     await VaultApi.runGc().catch(() => undefined)
     const left = await refreshMigrationStatus()

@@ -20,7 +20,8 @@ export function usePrivateSpaceSession() {
   const unlocked = usePrivacyVaultStore((store) => store.unlocked)
   const [isLoading, setIsLoading] = useState(true)
   const isRunning = useRef(false)
-  // After the device wakes up, the page may render before any timer has locked the space.
+  // After the device wakes up, the page may render before any timer has locked the space. So the time is checked here
+  // too.
   const canEnter = unlocked && !isVaultLockDue()
 
   const load = async () => {
@@ -75,7 +76,7 @@ export function usePrivateSpaceSession() {
     retry: () => void load(),
     canEnter,
     lock,
-    /** Call when the space was closed in its settings. The login password then opens a new one. */
+    /** Call this after the user has turned off the space in its settings. Then the login password unlocks it. */
     leaveClosed: () => {
       lock()
       void usePrivacyVaultStore.getState().init()

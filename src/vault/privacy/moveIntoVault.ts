@@ -44,8 +44,8 @@ async function askForEach(
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Makes files private, so that only the open space shows them. If the space is open, they are encrypted at once,
- * otherwise at the next visit. Shows the result to the user and returns the ids of the moved files.
+ * Moves files into the private space. If the space is unlocked, they are encrypted at once, otherwise at the next
+ * visit. Shows the result to the user and returns the ids of the moved files.
  */
 export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
   const move = last.then(() => moveAll(files))
@@ -87,7 +87,9 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
 const filesWith = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
   outcomes.filter((outcome) => outcome.isPrivate === isPrivate).map(({ file }) => file)
 
-/** The files count as private until the server can be asked for the result. */
+/**
+ * As soon as the server can be reached again, asks it whether the files were moved. Until then they count as private.
+ */
 function checkLater(files: readonly TracedFile[]): void {
   toast.warning('网络中断，联网后会确认是否已加入隐私空间')
   const stop = whenServerReturns(async () => {
@@ -113,7 +115,7 @@ async function hideLocally(files: readonly TracedFile[]): Promise<void> {
   await scrubQueryCache(change)
 }
 
-/** The files stay in the drive, so this device may cache them again. */
+/** Called for files that were not moved. They stay in the drive, so this device may cache them again. */
 function allowCaching(files: readonly TracedFile[]): void {
   clearMediaCacheBansForUrls(files.flatMap(({ urls }) => urls))
   files.forEach(({ id }) => releaseDriveItemPurge(id))
@@ -126,7 +128,7 @@ async function encryptNow(ids: readonly string[]): Promise<boolean> {
     enqueueVaultTransfers(pending.map((file) => ({ kind: 'encrypt', file })))
     return pending.length > 0
   } catch (failure) {
-    // The next visit encrypts the files.
+    // The files will be encrypted at the next visit.
     appLogger.warn('[PrivacyVault] 读取待加密文件失败', { error: failureText(failure) })
     return false
   }

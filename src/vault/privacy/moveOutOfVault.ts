@@ -29,7 +29,8 @@ async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> 
  * background.
  */
 async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
-  // It is possible that only the picture or only the video of a live photo has been encrypted.
+  // Both files of a live photo are checked, because it is possible that only the picture or only the video is
+  // encrypted.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
     await retryUntilResponse(() => VaultApi.toggleVaultFile(file.id, false))
     await restoreInDrive(file)
@@ -39,7 +40,10 @@ async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
   return { kind: 'release', file, onDone: () => void restoreInDrive(file) }
 }
 
-/** Requires the open space. Returns the ids of the files that have left its lists. */
+/**
+ * Moves files out of the private space, which must be unlocked. Returns the ids of the files that were moved or will be
+ * moved in the background.
+ */
 export async function moveOutOfVault(fileIds: readonly string[]): Promise<string[]> {
   const files = fileIds.flatMap((id) => VaultMediaService.find(id) ?? [])
   const results = await Promise.allSettled(files.map(takeOut))
@@ -49,7 +53,7 @@ export async function moveOutOfVault(fileIds: readonly string[]): Promise<string
   const [total, moved] = [fileIds.length, outcomes.length]
   const jobs = outcomes.filter((job) => !!job)
   const isDeferred = jobs.length > 0
-  // Added together, so that the progress counts all of them.
+  // Adds all files in one call, so that the progress bar counts all of them from the start.
   enqueueVaultTransfers(jobs)
   if (!moved) toast.error(total === 1 ? messageOf(failures[0], '取消失败，请重试') : '取消隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)

@@ -240,7 +240,7 @@ test('a private file disappears from notes, group previews, search results and d
   const references = [{ fileId: id, filename: '外婆的信.png' }, { fileId: 'other' }]
   await attachmentDatabase.waiting.put({ key: 'k', userId: user.id, references } as never)
 
-  // The image viewer knows only the picture.
+  // Moves the file like the image viewer, which only knows its id.
   await moveIntoVault([{ id, filename: '', mimeType: 'image/png' }])
   const kept = await Promise.all(
     [db.noteMessages, db.queryCache, attachmentDatabase.waiting].map((table) => table.toArray()),

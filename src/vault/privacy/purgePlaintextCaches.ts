@@ -12,7 +12,7 @@ import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 import { privacyChangeOf, type TracedFile } from './traceFiles'
 
-/** Removes uploaded files that are still in the cache, because their message isn't saved yet. */
+/** Uploaded files stay in the cache until their message is saved. This removes them earlier. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
   for (const task of await db.mediaUploads.toArray()) {
     const isPrivate = (_: string[], at: number) => fileIds.includes(task.uploadedIds?.[at] ?? '')
@@ -21,9 +21,9 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
 }
 
 /**
- * Removes every readable copy of the files from this device, and prevents new ones. With `mayComeBack` new copies are
- * allowed: if another device has moved a file, this one isn't told when the file becomes public again. A step that
- * fails is logged and doesn't stop the others.
+ * Removes every readable copy of the files from this device, and prevents new ones. `mayComeBack` allows new copies. It
+ * is for files that another device has moved: this device isn't told when they become public again, and could never
+ * cache them. A step that fails is logged and doesn't stop the others.
  */
 export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
   const urls = files.flatMap((file) => file.urls)
@@ -39,8 +39,8 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(change),
     () => scrubQueryCache(change),
-    // These caches don't contain the file's id: forwarded conversations have their own ids, and search results those of
-    // messages.
+    // These caches are deleted completely, because they don't contain the file's id: forwarded conversations have their
+    // own ids, and search results those of messages.
     () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
   for (const step of steps)

@@ -4,7 +4,7 @@ import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 
-/** If one of these fields of an object refers to a file, the whole object is about that file. */
+/** If one of these fields refers to a private file, the whole object is about that file and is removed. */
 const MARKS = [
   'fileId',
   'id',
@@ -40,8 +40,8 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
     }
     const fields = value as Record<string, unknown>
     if (MARKS.some((name) => isGone(fields[name]))) return undefined
-    // A message without text has the file name as its text, which is removed. But an object with a `filename` is
-    // another file with the same name, which must stay.
+    // An object may contain the file's name as its text, such as a message without any other text. This name is
+    // removed. But an object with a `filename` is another file with the same name, which must stay.
     const isFile = 'filename' in fields
     const left = Object.entries(fields).map(([name, each]) => {
       const isName = !isFile && typeof each === 'string' && signs.has(each)

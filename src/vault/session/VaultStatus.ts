@@ -6,9 +6,9 @@ export interface VaultStatus {
   /** "android" if the space can be opened by fingerprint. */
   biometricAvailable?: string
   biometricEnabled?: boolean
-  /** The server has the master key wrapped for this device. */
+  /** The server has the master key, encrypted for this device. Without it, a fingerprint can't unlock the space. */
   hasBiometricKey?: boolean
-  /** In the PEM format. */
+  /** The phone's public signing key, in the PEM format. */
   biometricPublicKey?: string | null
   /** Number of files in the space. */
   privacyFileCount?: number

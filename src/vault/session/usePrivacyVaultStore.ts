@@ -33,7 +33,7 @@ interface PrivacyVaultStore {
 
 const IDLE_MS = 180_000
 const STATUS_KEY = 'vault_status_cache'
-/** Earlier versions stored the token on the device. */
+/** Earlier versions stored the token on the device. It is removed from there. */
 const OLD_TOKEN_KEY = 'vault_token'
 
 const LOCKED = { vaultToken: null, unlocked: false, unlockedAt: null, expiresAt: null }

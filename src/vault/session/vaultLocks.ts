@@ -10,7 +10,10 @@ const AFTER_LEAVING_MS = 60_000
 
 let isTransferActive = false
 
-/** During a transfer the space isn't locked for being idle or left, but it still is when the token expires. */
+/**
+ * During a transfer, the space stays unlocked while the user is idle or on another page. It is still locked when the
+ * token expires.
+ */
 export const setVaultTransferActive = (isActive: boolean): void => {
   isTransferActive = isActive
 }
@@ -68,15 +71,15 @@ export function returnToVault(): void {
 }
 
 /**
- * The audio player has its own page. While it plays a private recording, the user only counts as away after leaving the
- * app.
+ * Whether a private recording is playing. The audio player has its own page, so the user only counts as away after
+ * leaving the app.
  */
 function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()
   return isPlaying && !!current?.resolveUrl
 }
 
-/** Videos of the private space are decrypted, so they have blob URLs. */
+/** Whether a private video may be playing. Such a video is decrypted on this device, so it has a blob URL. */
 const isWatching = (): boolean =>
   [...document.querySelectorAll('video')].some(({ paused, currentSrc }) => !paused && currentSrc.startsWith('blob:'))
 

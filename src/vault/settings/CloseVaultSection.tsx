@@ -22,8 +22,8 @@ interface CloseVaultSectionProps {
 }
 
 /**
- * An empty space can be closed. A space with files can only be deleted together with them. During a transfer neither is
- * offered, because files on their way out would be deleted too.
+ * The user can turn off an empty space. A space with files can only be turned off by deleting all of them. During a
+ * transfer neither is offered, because files that are being moved out would be deleted too.
  */
 export function CloseVaultSection({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
   const isMoving = useVaultTransferState(({ running }) => running)

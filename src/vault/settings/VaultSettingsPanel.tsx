@@ -15,7 +15,7 @@ import { UnlockMethodSection } from './UnlockMethodSection'
 interface VaultSettingsPanelProps {
   status: VaultStatus
   onBack: () => void
-  /** Called when the space has been closed, so the page must be left. */
+  /** Called when the user has turned off the space, so the page must be left. */
   onVaultDisabled: () => void
 }
 
@@ -23,7 +23,8 @@ const TITLE = '隐私空间设置'
 
 export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSettingsPanelProps) {
   const [error, setError] = useState<string>()
-  // Reloads the status after each transfer: the number of files decides whether the space can be closed.
+  // Reloads the status after each transfer, because a space with files can't be turned off in the same way as an empty
+  // one.
   const isMoving = useVaultTransferState(({ running }) => running)
   useEffect(() => void usePrivacyVaultStore.getState().init(), [isMoving])
   return (

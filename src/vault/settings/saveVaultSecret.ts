@@ -17,7 +17,7 @@ export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
     masterKey.fill(0)
   }
   const { unlocked, init } = usePrivacyVaultStore.getState()
-  // If another user has signed in meanwhile, the space is locked.
+  // If the space is locked now, another user may have signed in meanwhile, whose status must not change.
   if (unlocked) noteVaultMethod(secretMethod(secret))
   await init()
 }
@@ -33,8 +33,8 @@ export async function renewRecoveryCode(): Promise<string> {
     try {
       await retryUntilResponse(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
     } catch (failure) {
-      // The server may have stored the new code although its response was lost. A user who relies on the old code and
-      // forgets the PIN would lose everything.
+      // The server may have stored the new code although its response was lost. So the user has to know that the old
+      // code may no longer work.
       if (isNetworkClassError(failure)) throw new Error('没有收到服务器的答复，旧恢复码可能已失效，请重新生成')
       throw failure
     }

@@ -94,7 +94,10 @@ const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'f
   forgetFiles: async () => recordsChanged('vault'),
 }
 
-/** Reloads the lists after a refusal too, because another device may have moved the file out of the space. */
+/**
+ * Reloads the lists even if the server has refused the write, because another device may have moved the file out of the
+ * space.
+ */
 const askingAgain = <T>(write: Promise<T>): Promise<T> => write.finally(() => recordsChanged('vault'))
 
 export const vaultSpace: DriveSpace = {

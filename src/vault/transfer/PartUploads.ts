@@ -24,8 +24,8 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // When the space is locked, this event comes just before the token is discarded. So the request has to be sent
-    // immediately.
+    // When the space is locked, this event comes just before the token is discarded. So the request that aborts the
+    // upload has to be sent immediately.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 

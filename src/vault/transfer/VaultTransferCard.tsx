@@ -15,7 +15,8 @@ import { NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle
 export function VaultTransferCard() {
   const state = useVaultTransferState()
   const { running, kind, total, completed, failed, currentName, currentStage } = state
-  // Pages stay mounted when the user leaves them. On other pages the toast shows the progress.
+  // Pages stay mounted when the user leaves them. So the toast with the progress is only closed while this card is
+  // visible.
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = pageActive && segmentActive
   useEffect(() => {

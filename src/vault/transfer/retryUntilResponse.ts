@@ -6,8 +6,8 @@ import { vaultLinkIsDown } from '../session/usePrivacyVaultStore'
 const WAITS_MS = [300, 1500, 5000]
 
 /**
- * Repeats a request while the response doesn't arrive: the server may have processed it, but the response was lost.
- * Only for requests that can safely be repeated. If there is no response in the end, throws an `UnknownOutcome`.
+ * Sends a request again if no response arrives. The server may have processed the first one, so this is only for
+ * requests that can safely be repeated. If there is no response in the end, throws an `UnknownOutcome`.
  */
 export async function retryUntilResponse<T>(ask: () => Promise<T>): Promise<T> {
   const hadLink = !vaultLinkIsDown()

@@ -63,8 +63,8 @@ function showNotice(): void {
 }
 
 /**
- * Returns a function that reports the progress of a file. It throws if the run was stopped, which aborts the current
- * work.
+ * Returns a function that reports the progress of a file. After a stop, this function throws, which aborts the work on
+ * the file.
  */
 function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   let last: VaultStage | undefined
@@ -96,7 +96,7 @@ async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promi
     if (!file.encVersion) await encryptFile(file, watch)
     if (companion && !companion.encVersion) await encryptFile(companion, watch, true)
   } else {
-    // The picture comes last, because the drive shows the live photo as soon as it is there.
+    // Moves the picture last, because the drive shows the live photo as soon as it has the picture.
     if (companion) await takeOut(companion, watch, true)
     await takeOut(file, watch)
   }
@@ -118,7 +118,7 @@ async function work(): Promise<void> {
     idsOf(job).forEach((id) => active.add(id))
     setState({ kind, currentName: file.filename, currentStage: null, currentProgress: 0 })
     try {
-      // After a stop, a file that is almost finished may still complete.
+      // After a stop, the queue doesn't wait for the current file, which may still complete.
       await Promise.race([run(job, signal).then(job.onDone), aborted(signal)])
       setState(({ completed }) => ({ completed: completed + 1, currentProgress: 0 }))
     } catch (failure) {
@@ -167,7 +167,7 @@ export function enqueueVaultTransfers(added: readonly VaultTransferJob[]): void 
   else if (!stop.signal.aborted) setState(({ total }) => ({ total: total + added.length }))
 }
 
-/** Aborts the current file and removes all others from the queue. They stay as they are. */
+/** Stops the current transfer and empties the queue. Files that aren't finished stay where they are. */
 export function cancelVaultTransfers(): void {
   if (!isWorking) return
   jobs = []

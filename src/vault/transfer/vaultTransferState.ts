@@ -16,7 +16,7 @@ export interface VaultTransferState {
   currentName: string | null
   /** What is being done with the current file, as a text for the user. */
   currentStage: string | null
-  /** From 0 to 1. */
+  /** The progress of the current file, from 0 to 1. */
   currentProgress: number
 }
 

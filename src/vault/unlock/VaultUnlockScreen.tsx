@@ -6,7 +6,10 @@ import { RecoveryCodeView } from './RecoveryCodeView'
 import { RecoveryUnlockView } from './RecoveryUnlockView'
 import { useVaultUnlock } from './useVaultUnlock'
 
-/** The unlock screens of the private space. `usePrivacyVaultStore` knows when it is open. */
+/**
+ * The unlock screens of the private space. After an unlock, `usePrivacyVaultStore` is updated, and the page shows the
+ * files instead.
+ */
 export function VaultUnlockScreen({ status }: { status: VaultStatus }) {
   const unlock = useVaultUnlock(status)
   const { step, fingerprint } = unlock

@@ -23,9 +23,9 @@ export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyB
     return { masterKey, recoveryCode }
   } catch (failure) {
     masterKey.fill(0)
-    // If the server has refused, another device may have set up the space, and its recovery code must stay valid. But
-    // if a code was already marked as unsaved, an earlier request without a response may have set up the space, and its
-    // code was never shown.
+    // If the server has refused, another device may have set up the space. Its recovery code must stay valid, so this
+    // removes the mark, which would make the next unlock replace the code. But an older mark stays: an earlier request
+    // without a response may have set up the space with a code that the user has never seen.
     if (!isNetworkClassError(failure) && !wasUnsaved) markCodeUnsaved(false)
     throw failure
   }

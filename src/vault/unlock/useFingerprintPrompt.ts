@@ -22,7 +22,10 @@ interface FingerprintPrompt {
   ask: () => Promise<void>
 }
 
-/** Opens the phone's fingerprint dialog automatically. The user may cancel it, and some phones never answer. */
+/**
+ * Opens the phone's fingerprint dialog automatically. If the user cancels it or the phone doesn't answer in time, the
+ * user can enter the PIN, pattern or password instead.
+ */
 export function useFingerprintPrompt(status: VaultStatus, onMessage: (text?: string) => void): FingerprintPrompt {
   const isOffered =
     status.biometricAvailable === 'android' &&

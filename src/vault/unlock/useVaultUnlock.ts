@@ -41,8 +41,8 @@ type Step =
 const PASSWORD: Step = { name: 'password' }
 
 /**
- * Creates a new recovery code, or returns undefined after a failure: the space opens all the same, and the next unlock
- * tries again.
+ * Creates a new recovery code. Returns undefined after a failure: then the space opens without a new code, and the next
+ * unlock tries again.
  */
 const makeCodeAgain = (...keys: Parameters<typeof replaceUnsavedCode>): Promise<string | undefined> =>
   replaceUnsavedCode(...keys).catch((failure: unknown) => {
@@ -61,8 +61,8 @@ export function useVaultUnlock(status: VaultStatus) {
   const [tries, setTries] = useState(0)
   const running = useRef<StillWanted>(undefined)
   /**
-   * The master key of a new space until the user enters it. A ref, because React may keep copies of state, which can't
-   * be overwritten.
+   * The master key while the recovery code is shown. A ref, because React may keep copies of state, which can't be
+   * overwritten.
    */
   const newKey = useRef<KeyBytes>(undefined)
   const method = methodOf(status)
