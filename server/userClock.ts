@@ -37,9 +37,9 @@ function formatOf(timeZone: string): Intl.DateTimeFormat {
 }
 
 export interface UserClock {
-  /** YYYY-MM-DD of a moment; today without one. */
+  /** The date (YYYY-MM-DD) of a moment, or today's date without an argument. */
   day: (moment?: Date | number | string) => string
-  /** HH:mm of a moment. */
+  /** The time (HH:mm) of a moment, or the present time without an argument. */
   time: (moment?: Date | number | string) => string
   /** The moment at which the user's clock shows this day and time. */
   at: (day: string, time: string) => number
@@ -60,7 +60,7 @@ export function userClock(world: World, userId: string): UserClock {
   }
 }
 
-/** The user's day of a value that is stored as a day or as a moment. */
+/** Converts a stored date or timestamp to a date in the user's time zone. */
 export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
   if (!value || Number.isNaN(Date.parse(value))) return undefined
   return value.length > 10 ? clock.day(value) : value

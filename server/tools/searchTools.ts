@@ -73,8 +73,8 @@ function look(
 const MAX_DAYS = 5
 
 /**
- * Photos rarely have a description. So these are the photos of days on which the user has written about the search
- * words.
+ * Finds the photos of the days on which the user has written the search words in a diary or jotting. Photos rarely have
+ * a description of their own that could be searched.
  */
 function photosOfThoseDays(context: ToolContext, search: Searched): Hit[] {
   const clock = userClock(context.world, context.userId)

@@ -64,7 +64,7 @@ function saveTodos(context: ToolContext, told: z.output<typeof newOne>[], goalId
     const own = clientId && order ? `${clientId}.${order}` : clientId
     return saveOnce(table, { ...context, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
-  // If the user has edited the request and its list is shorter now, the other todos are deleted.
+  // If the user has edited the request and it asks for fewer todos now, the remaining old ones are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
   if (clientId) for (const todo of table.all(userId)) if (isLeft(todo)) table.remove(todo)
   return made

@@ -1,6 +1,6 @@
 /**
- * The private space: how it is locked, opened and closed. The server only gives out an encrypted key after a secret was
- * proved.
+ * The private space: how it is locked, opened and closed. The server gives out the encrypted key only for the right PIN
+ * or another proof.
  */
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'

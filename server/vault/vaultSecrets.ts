@@ -67,7 +67,8 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
 export const resetSecretAttempts = (world: World, userId: string): void => resetAttempts(world, `vault ${userId}`)
 
 export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
-  // Counted separately, because the recovery code is the way in after too many wrong PINs.
+  // Wrong recovery codes are counted separately from wrong PINs: after too many wrong PINs, the user needs the recovery
+  // code.
   const isRight = await limitAttempts(world, `vault recovery ${userId}`, TRIES, () =>
     isHashOf(vault?.recovery, plainCode(code)),
   )
