@@ -20,8 +20,8 @@ function isZone(timeZone: string): boolean {
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 /**
- * The size of the cache, enough for all time zones. It is limited because clients could fill the memory by spelling
- * them in many ways.
+ * The size of the cache, enough for all time zones. It is limited because the name of a time zone can be written in
+ * many ways, such as in lower case. With these, a client could fill the memory.
  */
 const MAX_FORMATS = 500
 
@@ -54,7 +54,7 @@ export function userClock(world: World, userId: string): UserClock {
     at(day, time) {
       const wanted = Date.parse(`${day}T${time}:00Z`)
       const offsetAt = (moment: number) => Date.parse(`${shown(moment).replace(' ', 'T')}Z`) - moment
-      // The second correction matters in the hours around a daylight saving change.
+      // The time zone's offset is read twice: close to a daylight saving change, the first result may be wrong.
       return wanted - offsetAt(wanted - offsetAt(wanted))
     },
   }

@@ -8,8 +8,8 @@ interface Graph {
 }
 
 /**
- * Each row becomes one file: these modules, and everything of the app that they import. What several rows need belongs to
- * the first of them.
+ * Each row becomes one file: these modules, and everything of the app that they import. A module that several rows need
+ * goes into the file of the first one.
  */
 const FILES: Record<string, string[]> = {
   kit: ['core/text/messageOf.ts', 'ui/form/unlessComposing.ts'],

@@ -51,7 +51,7 @@ export interface ToolResult {
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
-  /** In Chinese, for people and for other programs. */
+  /** What the tool does, in Chinese. Models and other programs choose a tool by this text. */
   description: string
   input: Input
   run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>

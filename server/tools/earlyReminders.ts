@@ -29,7 +29,9 @@ const isReminderOf = (todo: Todo, due: Todo): boolean =>
 export const withoutReminders = (todos: readonly Todo[]): Todo[] =>
   todos.filter((todo) => !todos.some((due) => isReminderOf(todo, due)))
 
-/** Matches an alarm that was created together with its todo: 出门 in 两点接我妈出院，一点叫我出门 */
+/**
+ * Matches the title of an alarm that was created together with its todo, such as 出门 in 两点接我妈出院，一点叫我出门.
+ */
 const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
 const TOGETHER_MS = 2000
 const isAlarmFor = (todo: Todo, due: Todo): boolean =>

@@ -123,8 +123,8 @@ export const completeTodo = tool({
     // The reminders of a completed todo are completed, too.
     if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
     const today = userClock(world, userId).day()
-    // For a todo of a later day, the reply names that day: the user may have meant another todo, and this one won't
-    // remind any more.
+    // For a todo of a later day, the reply names that day. If the user meant another todo, they notice it now.
+    // Otherwise they would miss the reminder of this one.
     const whose = todo.date > today ? `${nameOfDay(today, todo.date)}的` : ''
     const said = completed ? `${whose}${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }

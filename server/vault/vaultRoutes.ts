@@ -26,7 +26,7 @@ import {
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
-/** The app sends this to confirm that all private files are deleted. */
+/** The app sends this word after the user has confirmed that all private files should be deleted. */
 const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
 
 const OK = { message: 'ok' }

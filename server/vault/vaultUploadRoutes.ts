@@ -26,7 +26,7 @@ const MAX_PARTS = 10_000
 export function vaultUploadRoutes(world: World) {
   const uploads = vaultUploadsOf(world)
   const find = (c: Context<SignedIn>) => findPrivate(world, c.var.userId, c.req.param('id') ?? '')
-  /** The uploads of this device, the newest first. */
+  /** The uploads of this device for the requested file, newest first. */
   const uploadsHere = (c: Context<SignedIn>) =>
     uploads
       .all(c.var.userId)

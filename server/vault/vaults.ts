@@ -14,7 +14,7 @@ export interface VaultDevice {
   id: string
   /** The phone's public key in PEM format. The server checks the phone's proofs with it. */
   signingKey: string
-  /** When the last accepted proof was signed. Older proofs are refused, so none works twice. */
+  /** When the last accepted proof was signed. The server refuses older proofs, so each proof works only once. */
   lastProofAt: number
   /** The master key, encrypted for this phone. */
   wrapped?: { deviceId: string; publicKey: string; wrappedMk: string }

@@ -115,7 +115,7 @@ async function complete(world: World, userId: string, body: Partial<CourseFields
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 
-/** Single steps, for clients that don't send the whole course. */
+/** Routes that change a single step, for clients that don't send the whole course. */
 function stepRoutes(world: World) {
   const courses = coursesOf(world)
   const change = async (userId: string, id: string, next: (steps: Step[]) => Step[]) => {

@@ -9,7 +9,7 @@ import type { Dataset, Field } from './types.ts'
 
 export interface DatasetRecord {
   datasetId: string
-  /** The device's own id; it is only unique within the dataset. */
+  /** The id that the device has given the record. It is only unique within the dataset. */
   recordId: string
   revision: number
   values: Fields

@@ -63,7 +63,7 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
-      // If a later request can't be carried out, the earlier ones still are.
+      // If a later request can't be carried out, the changes of the earlier ones are kept.
       if (!(failure instanceof ApiError)) throw failure
       summary += `，没有照做「${prompt}」`
     }
