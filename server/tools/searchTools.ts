@@ -23,8 +23,8 @@ type Searched = z.infer<typeof searched>
 export type Kind = (typeof KINDS)[number]
 
 /**
- * The kinds of records that are searched by default. The digest is left out, because the user hasn't written it. So is
- * the chat: it contains the search request itself, which would always be found.
+ * The kinds of records that are searched by default. The digest is left out, because the user hasn't written it. The
+ * chat is left out, because it contains earlier search requests with the same words.
  */
 const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
 
