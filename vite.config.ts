@@ -43,7 +43,7 @@ export default defineConfig({
     silent: 'passed-only', // hides the logs of passed tests, many of which cause errors on purpose
     globals: true, // Testing Library needs a global `afterEach` to clean up after each test
     unstubGlobals: true,
-    // Without `setImmediate`: fake-indexeddb needs the real one, or every database query would hang.
+    // `setImmediate` isn't faked: fake-indexeddb needs the real one, or every database query would hang.
     fakeTimers: { toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] },
     projects: [
       // Processes instead of threads, because a test changes the time zone, which doesn't work in a thread.

@@ -19,12 +19,15 @@ export interface World extends Recognition {
   signingKey: string
   faults: Faults
   /**
-   * Opens the test routes under /_test, and lets fakes replace services that are not connected. True if the server was
-   * started with `TEST_SWITCH=1`, and for a server in memory.
+   * Whether the server is used for tests. It then has the test routes under /_test, and fakes replace external services
+   * that aren't connected. True if the server was started with `TEST_SWITCH=1`, and for a server in memory.
    */
   testSwitch: boolean
   print: (line: string) => void
-  /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
+  /**
+   * All simulated waiting times are multiplied by this number, such as the pauses in which 小汐 types a reply. 1 is
+   * natural, and 0 means no waiting.
+   */
   pace: number
   /** The language model, if one is configured. Without it 小汐 only understands everyday requests. */
   model?: Model

@@ -19,7 +19,8 @@ test.each([
   expect([clock.day(moment), clock.time(moment)]).toEqual([day, time])
 })
 
-// Whatever the time zone of this computer, at least one of these two has another date.
+// At least one of these time zones always has another date than this computer. So the test notices if the server uses
+// the computer's date.
 test.each(['Pacific/Kiritimati', 'Etc/GMT+12'])(
   'new records without a date get the current day in %s',
   async (timeZone) => {

@@ -20,8 +20,8 @@ function isZone(timeZone: string): boolean {
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 /**
- * The size of the cache, enough for all time zones. It is limited because clients could fill the memory by spelling
- * them in many ways.
+ * The size of the cache, enough for all time zones. It is limited because the name of a time zone can be written in
+ * many ways, such as in lower case. With these, a client could fill the memory.
  */
 const MAX_FORMATS = 500
 
@@ -37,9 +37,9 @@ function formatOf(timeZone: string): Intl.DateTimeFormat {
 }
 
 export interface UserClock {
-  /** YYYY-MM-DD of a moment; today without one. */
+  /** The date (YYYY-MM-DD) of a moment, or today's date without an argument. */
   day: (moment?: Date | number | string) => string
-  /** HH:mm of a moment. */
+  /** The time (HH:mm) of a moment, or the present time without an argument. */
   time: (moment?: Date | number | string) => string
   /** The moment at which the user's clock shows this day and time. */
   at: (day: string, time: string) => number
@@ -54,13 +54,13 @@ export function userClock(world: World, userId: string): UserClock {
     at(day, time) {
       const wanted = Date.parse(`${day}T${time}:00Z`)
       const offsetAt = (moment: number) => Date.parse(`${shown(moment).replace(' ', 'T')}Z`) - moment
-      // The second correction matters in the hours around a daylight saving change.
+      // The time zone's offset is read twice: close to a daylight saving change, the first result may be wrong.
       return wanted - offsetAt(wanted - offsetAt(wanted))
     },
   }
 }
 
-/** The user's day of a value that is stored as a day or as a moment. */
+/** Converts a stored date or timestamp to a date in the user's time zone. */
 export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
   if (!value || Number.isNaN(Date.parse(value))) return undefined
   return value.length > 10 ? clock.day(value) : value

@@ -10,10 +10,10 @@ const ON_A_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
 /** Some browsers are installed but don't start, because a library of the system is missing. */
 const starts = (program: string) => spawnSync(program, ['--version'], { stdio: 'ignore' }).status === 0
 
-/** This browser has no window, and a test takes half the CPU time in it. */
+/** This browser opens no window. Tests take half as much CPU time in it as in a normal browser. */
 const SHELL = 'chromium-headless-shell'
 
-/** With `isWhole` it finds a browser as users have it, for measurements. */
+/** Measurements set `isWhole`, because they need a normal browser, as users have it. */
 export function findBrowser({ isWhole = false } = {}) {
   const folders = (process.env.PATH ?? '').split(delimiter)
   const names = isWhole ? NAMES : [SHELL, ...NAMES]

@@ -8,13 +8,13 @@ interface Graph {
 }
 
 /**
- * Each row becomes one file: these modules, and everything of the app that they import. What several rows need belongs to
- * the first of them.
+ * Each row becomes one file: these modules, and everything of the app that they import. A module that several rows need
+ * goes into the file of the first one.
  */
 const FILES: Record<string, string[]> = {
   kit: ['core/text/messageOf.ts', 'ui/form/unlessComposing.ts'],
   home: ['home/HomePage.tsx'],
-  // The records on the device. The composer accepts text without them.
+  // The code that reads the records on the device. The composer already accepts text before this file is loaded.
   records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],
   sheets: ['ui/overlays/BottomSheet.tsx'],
   login: ['auth/login/LoginPage.tsx'],
@@ -64,8 +64,9 @@ function iconsOf(id: string, graph: Graph): string[] {
 const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
 
 /**
- * Puts what the first pages need into a few files. Otherwise the bundler makes a file of everything that two pages
- * share: two hundred for the home page, and on a slow phone each takes as long as 20 KB.
+ * Puts the code of the first pages into a few files. Otherwise the bundler would split the code that several pages
+ * share into many small files. The home page would need two hundred of them, and on a slow phone each takes as long as
+ * 20 KB of code.
  */
 export function bundleGroups(): Plugin {
   let sources = ''

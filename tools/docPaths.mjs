@@ -6,7 +6,7 @@ import { execSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 
 const files = execSync('git ls-files --cached --others --exclude-standard', { encoding: 'utf8' }).split('\n')
-/** The name of a folder ends with a slash. */
+/** Matches the path of a file, or of a folder if it ends with a slash. */
 const NAMED = /`([\w./-]+(?:\.(?:tsx?|mjs|css|md)|\w\/))`/g
 
 for (const page of files.filter((file) => /^(README|docs\/.*|server\/README)\.md$/.test(file)))

@@ -8,7 +8,8 @@ if (parseInt(process.versions.node) < 20) {
 }
 
 const changedAt = (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
-// npm writes the second file last, so an interrupted installation is repeated.
+// npm writes `node_modules/.package-lock.json` last. If an installation was interrupted, this file is older or missing,
+// and the installation is repeated.
 if (changedAt('package-lock.json') > changedAt('node_modules/.package-lock.json')) {
   // Some packages ask for a newer Node than they need, and npm would warn of each.
   const options = '--include=dev --no-audit --no-fund --loglevel=error'

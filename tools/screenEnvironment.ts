@@ -8,7 +8,8 @@ export default {
   name: 'screen',
   viteEnvironment: 'client',
   async setup(global, options) {
-    // Newer versions of Node have storages without content, which happy-dom would not replace.
+    // Newer versions of Node have storages of their own, which may not work in tests. happy-dom wouldn't replace them,
+    // so they are removed first.
     for (const name of ['localStorage', 'sessionStorage']) Reflect.deleteProperty(global, name)
     const page = await builtinEnvironments['happy-dom'].setup(global, options)
     Object.assign(global, own)

@@ -1,6 +1,6 @@
 /**
- * Reminds the user of a todo at its time, if 小汐 was asked to. A time that was only planned in the app gives no
- * reminder.
+ * Reminds the user at the time of a todo, if 小汐 has created or moved that todo. Todos that the user has only entered
+ * in the app get no reminder.
  */
 import { quoted, reminderText } from '../assistant/wording.ts'
 import { addMessage, messagesOf } from '../messages.ts'
@@ -10,7 +10,10 @@ import type { World } from '../World.ts'
 
 interface Reminder {
   todoId: string
-  /** The date and time of the last reminder. A todo that was moved to another time is announced again. */
+  /**
+   * The date and time for which the user was last reminded. If the todo is moved to another time, the user is reminded
+   * again.
+   */
   saidFor?: string
 }
 
@@ -39,8 +42,8 @@ export function remindOfTodos(world: World, now: number): void {
     const clock = userClock(world, userId)
     const due = clock.at(date, time)
     if (due > now) continue
-    // The message comes first, and has an id of its own. If the server is killed before the next step, the reminder is
-    // neither lost nor sent twice.
+    // The message is saved first, so that it isn't lost if the server is killed before `saidFor` is saved. The server
+    // then tries again, and the message's fixed id prevents a second one.
     const id = `reminder_${todoId}_${hour.replace(/\D/g, '')}`
     if (!messagesOf(world).find(userId, id))
       addMessage(world, userId, {

@@ -9,18 +9,18 @@ export interface ToolContext {
   world: World
   userId: string
   sessionId: string | null
-  /** Address of the server as the app reaches it. */
+  /** The address at which the app reaches the server. */
   origin: string
   /**
-   * The id of the request. If the request is repeated or edited, the record that it has created is changed, and no
-   * second one is created (`saveOnce`).
+   * The id of the request. If the user repeats or edits the request, `saveOnce` finds the record that it has created by
+   * this id, and changes it instead of creating a second one.
    */
   clientId?: string
   /** The request comes from a call, during which no other sound can be played. */
   isCall?: boolean
   /**
-   * The result is given to a model, which may be at a service outside: it must not contain what other people have
-   * written.
+   * The result is sent to a language model, which may run at another company. So it must not contain what other people
+   * have written.
    */
   isForModel?: true
 }
@@ -31,11 +31,11 @@ export interface ToolResult {
   /** The result as data, for a model or another program. */
   data?: unknown
   card?: Partial<Card> & Pick<Card, 'card'>
-  /** A card within the text, at the place of its token (`[[card:…]]`). */
+  /** A card that is shown within the text, at the place where `said` contains its token (`[[card:…]]`). */
   cardInText?: Fields
   /** Work that continues after the reply. Its card is added when it is done. */
   task?: { taskId: string; toolName: string }
-  /** Shown below the text. */
+  /** A piece of user interface that is shown below the text, such as the preview of a theme. */
   block?: Block
   /** The input for the app's tool of the same name, which does the work on the device. */
   device?: Fields
@@ -43,7 +43,7 @@ export interface ToolResult {
   proposalId?: string
   /** Further fields of the result for the app. */
   result?: Fields
-  /** The app itself shows this text in place of the reply. */
+  /** The app replaces the reply with a text of its own, which is the same as `said`. */
   isSaidByApp?: true
 }
 
@@ -51,7 +51,7 @@ export interface ToolResult {
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
-  /** In Chinese, for people and for other programs. */
+  /** What the tool does, in Chinese. Models and other programs choose a tool by this text. */
   description: string
   input: Input
   run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>

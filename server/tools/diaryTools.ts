@@ -19,7 +19,10 @@ import { findCreated, saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 const MAX_LISTED = 50
-/** The app shows this text by itself in place of the reply, so both must be the same. */
+/**
+ * The app replaces the reply with its own copy of this text (`EMPTY_DIARY` in `handleToolResult.ts`), so both must be
+ * the same.
+ */
 const NO_JOTTINGS = '📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～'
 
 const diaryOut = ({ id, date, content, mood, tags }: Diary) => ({ id, date: date.slice(0, 10), content, mood, tags })
@@ -44,8 +47,8 @@ export const writeDiary = tool({
 })
 
 /**
- * The texts that were added to diaries from the chat. If the user edits such a message, the old text in the diary is
- * replaced.
+ * The texts that were added to diaries from the chat. If the user edits the message that has added a text, `addToDiary`
+ * finds the old text here and replaces it in the diary.
  */
 const additionsOf = (world: World) => world.records.table<{ content: string }>('diaryAdditions')
 
@@ -57,7 +60,8 @@ export const addToDiary = tool({
     const { world, userId, origin } = context
     const today = userClock(world, userId).day()
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(today))
-    // The diary may have been created by this same request, which is now repeated or edited.
+    // If this same request has already created the diary, it was repeated or edited. `writeDiary` then replaces the
+    // diary's text.
     if (!diary || (context.clientId && diary.clientId === context.clientId)) return writeDiary.run(context, { content })
     const added = findCreated(additionsOf(world), context)?.content
     const at = added ? diary.content.lastIndexOf(added) : -1

@@ -1,6 +1,6 @@
 /**
- * A reminder before a todo is a todo itself. Its title begins with the day or time of the other one: 1月2日打疫苗 ·
- * 15:00 开会
+ * The user can be reminded of a todo in advance. Such a reminder is stored as another todo, whose title begins with the
+ * day or time of the todo that it announces: 1月2日打疫苗 · 15:00 开会
  */
 import { todosOf, type Todo } from '../resources/todos.ts'
 import { dayAfter, daysBetween, dayText, userClock } from '../userClock.ts'
@@ -10,7 +10,7 @@ type Moment = Pick<Todo, 'title' | 'date'> & { time?: string | null }
 
 const MOMENT = /^(?:\d{1,2}月\d{1,2}日|\d{2}:\d{2} )/
 
-/** Recognises a reminder by its title. Otherwise it is like any other todo. */
+/** A reminder is recognised by its title, because it has no other mark. */
 export const isReminder = ({ title }: { title: string }): boolean => MOMENT.test(title)
 
 /** The title without what follows the comma, such as the place: 开会，三楼会议室 */
@@ -23,13 +23,15 @@ const isReminderOf = (todo: Todo, due: Todo): boolean =>
   isReminder(todo) && todo.title.replace(MOMENT, '') === nameOf(due)
 
 /**
- * Removes each reminder whose todo is in the list, too. Used for todos whose time is over: the reminder would only
- * repeat the todo.
+ * Removes every reminder whose todo is also in the list. Used for lists of todos whose time is over, where the reminder
+ * would only repeat the todo.
  */
 export const withoutReminders = (todos: readonly Todo[]): Todo[] =>
   todos.filter((todo) => !todos.some((due) => isReminderOf(todo, due)))
 
-/** Matches an alarm that was created together with its todo: 出门 in 两点接我妈出院，一点叫我出门 */
+/**
+ * Matches the title of an alarm that was created together with its todo, such as 出门 in 两点接我妈出院，一点叫我出门.
+ */
 const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
 const TOGETHER_MS = 2000
 const isAlarmFor = (todo: Todo, due: Todo): boolean =>
@@ -44,7 +46,7 @@ export const remindersOf = (world: World, due: Todo): Todo[] =>
     .all(due.userId)
     .filter((todo) => !todo.completed && todo.date <= due.date && (isReminderOf(todo, due) || isAlarmFor(todo, due)))
 
-/** Moves the reminders of a todo that was moved, so that they come as long before it as they did. */
+/** Moves the reminders of a todo that was moved. The time between a reminder and its todo stays the same. */
 export function moveReminders(world: World, reminders: readonly Todo[], from: Todo, to: Todo): void {
   const clock = userClock(world, to.userId)
   const later = from.time && to.time ? clock.at(to.date, to.time) - clock.at(from.date, from.time) : 0

@@ -35,7 +35,7 @@ export const createGoalTool = tool({
   run({ world, userId, clientId }, { title, targetDate, description = '', keyResults = [] }) {
     const today = userClock(world, userId).day()
     const end = targetDate ?? dayAfter(today, USUAL_DAYS)
-    // The last day is included.
+    // The last day counts, too: a goal that ends today has one day left.
     const days = daysBetween(today, end) + 1
     const told = { title, description, targetDate: end, daysLeft: days, totalDays: days }
     const fields = { ...told, createdDate: today, category: '自定义', clientId, keyResults: newResults(keyResults) }
@@ -155,7 +155,7 @@ const isNoted = (line: string) => /^\d+月\d+日：/.test(line)
 function stepsOf(goal: Goal): string {
   const told = goal.description.split('\n')
   const noted = told.filter(isNoted).slice(-3)
-  // The state when the goal was created, such as 现在132.
+  // The line with the value at the time when the goal was created, such as 现在132.
   const start = told.find((line) => /\d/.test(line) && !isNoted(line))
   const latest = start ? [`定目标时：${start}`, ...noted] : noted
   const results = goal.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)

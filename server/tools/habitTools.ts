@@ -137,7 +137,7 @@ export const tellHabits = tool({
   },
 })
 
-/** The habits with the days of the last week on which each was missed; most missed first. */
+/** Each habit with the days of the last week on which it was missed. The habit that was missed most comes first. */
 function missedLastWeek({ world, userId }: Pick<ToolContext, 'world' | 'userId'>) {
   const { describe, daysOf, today } = habitTracker(world, userId)
   const clock = userClock(world, userId)

@@ -96,7 +96,7 @@ export const repeatedOf = (world: World, userId: string): Repeated[] =>
     ),
   ].reverse()
 
-/** If the reminder consists of the title, it changes together with the title. */
+/** The text of a simple reminder is only 提醒我 with the title. A new title then also changes the text. */
 const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<Plan> =>
   change.title && requirement === `提醒我${title}` ? { requirement: `提醒我${change.title}`, ...change } : change
 
@@ -114,8 +114,8 @@ export const changeSchedule = tool({
     if (waiting) {
       withdrawProposal(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
-      // The new time is only for the task at the time `from`. Other changes, such as a new title or other days, are for
-      // all of them.
+      // A proposal can contain several tasks. A new time applies only to the task that has been planned for `from`
+      // until now. Other changes, such as a new title or other days, apply to all of them.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
       return proposePlans(context, plans)
     }

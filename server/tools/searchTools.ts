@@ -23,8 +23,8 @@ type Searched = z.infer<typeof searched>
 export type Kind = (typeof KINDS)[number]
 
 /**
- * The kinds of records that are searched by default. The chat isn't among them, because it contains every search
- * request, also this one.
+ * The kinds of records that are searched by default. The digest is left out, because the user hasn't written it. The
+ * chat is left out, because it contains earlier search requests with the same words.
  */
 const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
 
@@ -73,8 +73,8 @@ function look(
 const MAX_DAYS = 5
 
 /**
- * Photos rarely have a description. So these are the photos of days on which the user has written about the search
- * words.
+ * Finds the photos of the days on which the user has written the search words in a diary or jotting. Photos rarely have
+ * a description of their own that could be searched.
  */
 function photosOfThoseDays(context: ToolContext, search: Searched): Hit[] {
   const clock = userClock(context.world, context.userId)

@@ -64,7 +64,7 @@ function saveTodos(context: ToolContext, told: z.output<typeof newOne>[], goalId
     const own = clientId && order ? `${clientId}.${order}` : clientId
     return saveOnce(table, { ...context, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
-  // If the user has edited the request and its list is shorter now, the other todos are deleted.
+  // If the user has edited the request and it asks for fewer todos now, the remaining old ones are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
   if (clientId) for (const todo of table.all(userId)) if (isLeft(todo)) table.remove(todo)
   return made
@@ -123,8 +123,8 @@ export const completeTodo = tool({
     // The reminders of a completed todo are completed, too.
     if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
     const today = userClock(world, userId).day()
-    // For a todo of a later day, the reply names that day: the user may have meant another todo, and this one won't
-    // remind any more.
+    // For a todo of a later day, the reply names that day. If the user meant another todo, they notice it now.
+    // Otherwise they would miss the reminder of this one.
     const whose = todo.date > today ? `${nameOfDay(today, todo.date)}的` : ''
     const said = completed ? `${whose}${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }

@@ -12,8 +12,8 @@ const MAX_CHARACTERS = 6000
 const MAX_FOUND_URLS = 10_000
 
 /**
- * The addresses that searches have found. Besides those that the user has sent, no others are opened: a page could make
- * the model open an address that contains the user's data.
+ * The addresses that searches have found. The model may only open these and the ones that the user has sent. Otherwise,
+ * a web page could tell the model to open an address that contains the user's data, and so get this data.
  */
 const found = new Set<string>()
 

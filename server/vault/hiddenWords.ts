@@ -10,11 +10,14 @@ const FIELDS = ['filename', 'title', 'description', 'aiDescription'] as const
 
 type Named = Stored & { hiddenWords?: HiddenWord[] } & Partial<Record<(typeof FIELDS)[number], unknown>>
 
-/** Finds the places in a record where an object refers to the file and contains one of its texts. */
+/**
+ * Finds the fields of a record that contain the name or description of `thing`, which is a file or web page. Only
+ * objects that also contain its id are searched, because other texts may be the same by chance.
+ */
 function findWords(value: unknown, thing: Named, path: string[] = []): { path: string[]; field: string }[] {
   if (typeof value !== 'object' || value === null) return []
   const entries = Object.entries(value)
-  // The card may still show a title from before the page was renamed. That title is hidden, too.
+  // A web page's card in the chat may still show a title from before the page was renamed. That title is hidden, too.
   const isItsCard = (value as Fields).type === 'webpage' && (value as Fields).token === thing.id
   const isAboutFile = entries.some(([, each]) => each === thing.id || (Array.isArray(each) && each.includes(thing.id)))
   return entries.flatMap(([name, each]) => {
@@ -33,7 +36,10 @@ function withValueAt<T>(value: T, [name, ...rest]: string[], change: (word: unkn
   return copy as T
 }
 
-/** Removes the texts, and returns where they were. `own` is the table that contains the file or page itself. */
+/**
+ * Removes the name and descriptions of `thing` from all records that mention it, and returns where they were. The table
+ * `own` contains `thing` itself and isn't changed.
+ */
 export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord[] {
   const hidden: HiddenWord[] = []
   for (const { table: name, id } of world.records.mentions(thing.id)) {

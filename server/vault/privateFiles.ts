@@ -52,14 +52,14 @@ export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): 
   refreshDiariesWithPhoto(world, file)
 }
 
-/** From now on only the private space finds the file. Its content stays readable until a device encrypts it. */
+/** Hides the file everywhere except in the private space. Its content stays readable until a device encrypts it. */
 export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
   const table = allMediaOf(world)
   deleteArchivesWith(world, file.userId, file.id)
   for (const part of partsOf(world, file)) {
-    // The page that was made from this file is deleted by now. If the file still referred to it, the page would be
-    // hidden instead.
+    // If a web page was made from this file, the page is deleted by now. The file must not refer to it any more, or the
+    // private space wouldn't list the file.
     table.update(part, {
       privacy: true,
       vaultFolderId: null,
@@ -87,7 +87,7 @@ export function showFile(world: World, file: Media): void {
   }
 }
 
-/** The fields of a file that is in the drive again. */
+/** The changes to a file's fields when it returns from the private space to the drive. */
 export const PUBLIC_FILE_FIELDS: Partial<MediaFields> = {
   privacy: undefined,
   vaultFolderId: undefined,
@@ -122,6 +122,6 @@ export const EMPTY_DESCRIPTION = Object.fromEntries(
   DESCRIPTION.map((name) => [name, undefined]),
 ) as Partial<MediaFields>
 
-/** The description that a device sends with a decrypted file. Missing fields stay out. */
+/** Reads the description that a device sends with a decrypted file. Fields that the device hasn't sent are left out. */
 export const readDescription = (meta: Record<string, unknown>): Partial<MediaFields> =>
   Object.fromEntries(DESCRIPTION.flatMap((name) => (meta[name] === undefined ? [] : [[name, meta[name]]])))

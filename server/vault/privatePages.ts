@@ -41,8 +41,8 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
 }
 
 /**
- * The web page that was made from an uploaded file. Such a file becomes private as a page, because the private space
- * lists it only there.
+ * Finds the web page that was made from an uploaded file. The private space lists only the page, not its file. So a
+ * request to make the file private has to make the page private.
  */
 export function pageOfFile(world: World, { userId, webPage }: Media): WebPage | undefined {
   const page = allWebPagesOf(world).find(userId, webPage?.token ?? '')

@@ -51,7 +51,10 @@ export async function readThumbnail(
   return { object, encThumbKey: asText(body.encThumbKey), encThumbHeader: asText(body.encThumbHeader) }
 }
 
-/** Content, key and description change in one step. */
+/**
+ * Replaces the file's content with the encrypted one. The same update stores the key and removes the readable
+ * description, so that they always fit the content.
+ */
 export function storeEncrypted(world: World, file: Media, upload: VaultUpload) {
   const media = allMediaOf(world)
   const cover = media.find(file.userId, file.coverId ?? '')
@@ -71,7 +74,8 @@ export async function storeDecrypted(world: World, file: Media, upload: VaultUpl
   if (coverId) await world.files.write(coverId, cover)
   const latest = uploads.find(upload.userId, upload.id)
   const now = media.find(file.userId, file.id)
-  // The upload was abandoned meanwhile, or another device was faster.
+  // If the upload was abandoned meanwhile, or another device has already decrypted the file, only the new cover is
+  // deleted again.
   if (!latest || latest.isAbandoned || !now?.sealed) return coverId && world.files.remove(coverId)
   const { object, thumbnail } = now.sealed
   const meta = JSON.parse(upload.meta!) as Fields

@@ -35,7 +35,7 @@ async function start() {
 
 type Device = Awaited<ReturnType<Awaited<ReturnType<typeof start>>['device']>>
 
-/** Uploads the encrypted form of a file. Only the last step is left, `verify`. */
+/** Uploads the encrypted form of a file. The file changes only when the test calls `verify`, which is the last step. */
 async function stage(server: ReturnType<typeof createTestServer>, { call }: Device, id: string, name: string) {
   const sealed = randomBytes(64)
   const plainSha256 = createHash('sha256').update(name).digest('hex')
@@ -130,7 +130,7 @@ test('when two devices encrypt a file, content, key and description all come fro
   expect([sealed!.encFileKey, sealed!.encMeta, filename]).toEqual(['key phone', 'meta phone', ''])
   expect(Buffer.from((await server.world.files.read(sealed!.object))!)).toEqual(first.sealed)
   expect(await server.world.files.read(id)).toBeUndefined()
-  // An encrypted file can't become public in this form.
+  // An encrypted file can't be made public before a device has decrypted it.
   expect((await phone.call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(409)
 })
 

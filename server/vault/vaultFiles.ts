@@ -117,7 +117,7 @@ export function vaultFileRoutes(world: World) {
         const files = privateFilesOf(world, c.var.userId).filter(
           (file) => isNotDeleted(file) && fileIds.includes(file.id),
         )
-        // No file was found, and this throws the reason.
+        // If no file was found, `findPrivate` throws an error that tells the user why.
         if (!files.length) findPrivate(world, c.var.userId, asText(fileIds[0]))
         files.forEach((file) => media.update(file, { vaultFolderId: place }))
         return c.json({ moved: files.length })
@@ -154,7 +154,7 @@ export function vaultFileRoutes(world: World) {
         return c.json({ url: objectUrl(world, c, sealed.thumbnail.object) })
       })
 
-      // A device begins to encrypt the file.
+      // A device calls this route when it begins to encrypt a file.
       .post('/:id/adopt', (c) => {
         const file = findFile(world, c.var.userId, c.req.param('id'))
         const page = pageOfFile(world, file)

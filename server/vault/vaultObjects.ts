@@ -19,12 +19,12 @@ interface VaultUploadFields {
   sessionId: string
   /** The highest part number for which an upload URL was given out. */
   partCount: number
-  /** Set once all parts have arrived. */
+  /** The checksum of the readable content. It is set once all parts have arrived. */
   plainSha256?: string
   sealed?: EncryptedFile
   /** Only for `release`: the description of the decrypted file. */
   meta?: string
-  /** The objects to delete once the file has its new form: its content in the old form. */
+  /** The stored objects that aren't needed any more once the file has changed, such as its old content. */
   drops?: string[]
   isAbandoned?: boolean
 }
@@ -75,8 +75,8 @@ export async function removeParts(world: World, { id, partCount }: VaultUpload):
 }
 
 /**
- * Whether the file has its new form. A full disk or a killed server may have stopped the change between the records of
- * the upload and the file.
+ * Whether the file's record already has the result of this upload. If the disk was full or the server was killed, only
+ * the record of the upload may have been changed.
  */
 function hasNewForm(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
   const file = allMediaOf(world).find(userId, fileId)
@@ -84,10 +84,11 @@ function hasNewForm(world: World, { userId, fileId, kind, id }: VaultUpload): bo
 }
 
 /**
- * Cleans up after the change. The record of the upload is removed last, so that a killed server can finish this later.
+ * Completes the encryption or decryption of a file, and deletes its old content. The record of the upload is removed
+ * last, so that the server can finish this later if it is killed.
  */
 export async function finishUpload(world: World, upload: VaultUpload): Promise<void> {
-  // If the file hasn't changed, its old form is the only copy and must stay.
+  // If the file hasn't changed, its old content is the only copy and must stay.
   if (!hasNewForm(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
     const isThere = (await world.files.size(upload.id)) !== undefined
@@ -98,7 +99,10 @@ export async function finishUpload(world: World, upload: VaultUpload): Promise<v
   vaultUploadsOf(world).remove(upload)
 }
 
-/** Ends an upload without changing the file. The upload is marked first, so that it can't be confirmed any more. */
+/**
+ * Ends an upload without changing the file. The upload is first marked as abandoned, so that no request can confirm it
+ * any more.
+ */
 export async function abandonUpload(world: World, upload: VaultUpload): Promise<void> {
   const uploads = vaultUploadsOf(world)
   const latest = uploads.find(upload.userId, upload.id)

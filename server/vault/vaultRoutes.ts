@@ -1,6 +1,6 @@
 /**
- * The private space: how it is locked, opened and closed. The server only gives out an encrypted key after a secret was
- * proved.
+ * The private space: how it is locked, opened and closed. The server gives out the encrypted key only for the right PIN
+ * or another proof.
  */
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'
@@ -26,7 +26,7 @@ import {
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
-/** The app sends this to confirm that all private files are deleted. */
+/** The app sends this word after the user has confirmed that all private files should be deleted. */
 const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
 
 const OK = { message: 'ok' }

@@ -52,7 +52,8 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
     const { name } = METHODS[vault.method]
     if (body[vault.method] === undefined) throw new ApiError(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
     await check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
-    // Another device may have changed the secret meanwhile, to lock out somebody who knows this one.
+    // Another device may have changed the secret in the meantime, to lock out somebody who knows the old one. So the
+    // old one is refused, although it was right when the check began.
     if (vaultsOf(world).find(userId)?.secret !== vault.secret) throw badRequest(`${name}不正确，请重试`)
     return
   }
@@ -67,7 +68,8 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
 export const resetSecretAttempts = (world: World, userId: string): void => resetAttempts(world, `vault ${userId}`)
 
 export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
-  // Counted separately, because the recovery code is the way in after too many wrong PINs.
+  // Wrong recovery codes are counted separately from wrong PINs: after too many wrong PINs, the user needs the recovery
+  // code.
   const isRight = await limitAttempts(world, `vault recovery ${userId}`, TRIES, () =>
     isHashOf(vault?.recovery, plainCode(code)),
   )

@@ -52,8 +52,8 @@ export function checkOpenVault(world: World, c: Context<SignedIn>) {
 }
 
 /**
- * For the first set-up, which sends no token. An unlocked phone is not enough: the login password must have been
- * entered in this session.
+ * Checks the request for the first set-up, which sends no token. The user must have entered the login password in this
+ * session. It isn't enough to be signed in, because somebody else may hold the unlocked phone.
  */
 export function requireProof(world: World, { userId, sessionId }: SignedIn['Variables']) {
   const opened = [...tokensOf(world).values()]

@@ -26,7 +26,7 @@ const MAX_PARTS = 10_000
 export function vaultUploadRoutes(world: World) {
   const uploads = vaultUploadsOf(world)
   const find = (c: Context<SignedIn>) => findPrivate(world, c.var.userId, c.req.param('id') ?? '')
-  /** The uploads of this device, the newest first. */
+  /** The uploads of this device for the requested file, newest first. */
   const uploadsHere = (c: Context<SignedIn>) =>
     uploads
       .all(c.var.userId)
@@ -57,7 +57,7 @@ export function vaultUploadRoutes(world: World) {
     routes
       .post(`/:id/${kind}/initiate`, (c) => {
         const file = find(c)
-        // Another device, or another tab, was faster.
+        // Another device or tab has already encrypted or decrypted the file.
         if (kind === 'encrypt' && file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
         if (kind === 'release' && !file.sealed) throw new ApiError(409, '这个文件没有加密', 'VAULT_NOT_ENCRYPTED')
         const { sessionId, userId } = c.var
@@ -103,7 +103,8 @@ export function vaultUploadRoutes(world: World) {
       })
       .post(`/:id/${kind}/verify`, async (c) => {
         const { plainSha256 } = await readBody(c)
-        // There must be no `await` between these checks and the change.
+        // There must be no `await` between these checks and the change. Otherwise another request could change the file
+        // in between.
         const current = () => findFile(world, c.var.userId, c.req.param('id'))
         const isDone = () => (kind === 'encrypt' ? !!current().sealed : !current().privacy)
         const upload = completed(c, kind)
@@ -114,9 +115,10 @@ export function vaultUploadRoutes(world: World) {
             : storeEncrypted(world, current(), upload))
         const latest = upload && uploads.find(upload.userId, upload.id)
         if (latest?.drops) await finishUpload(world, latest)
-        // Another device was faster.
+        // Another device has already changed the file, so this upload isn't needed.
         else if (latest) await abandonUpload(world, latest)
-        // Without an upload, this is a repeated request whose response was lost.
+        // If there is no upload but the file has changed, this is a repeated request, and the response to the first one
+        // was lost.
         if (!isDone()) throw new ApiError(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
         return c.json(OK)
       })

@@ -1,7 +1,7 @@
 /** What the server stores of a private space: only encrypted keys, and only hashes of the secrets. */
 import type { World } from '../World.ts'
 
-/** A wrapped key as the device made it; only the device can open it. */
+/** The master key, encrypted by the device. The server can't decrypt it. */
 export interface KeyEnvelope {
   salt: string
   wrappedMk: string
@@ -12,11 +12,11 @@ export interface KeyEnvelope {
 export interface VaultDevice {
   /** The id that the phone sends with every request. */
   id: string
-  /** In PEM format. */
+  /** The phone's public key in PEM format. The server checks the phone's proofs with it. */
   signingKey: string
-  /** When the last accepted proof was signed. Older proofs are refused, so none works twice. */
+  /** When the last accepted proof was signed. The server refuses older proofs, so each proof works only once. */
   lastProofAt: number
-  /** The master key, wrapped for this phone. */
+  /** The master key, encrypted for this phone. */
   wrapped?: { deviceId: string; publicKey: string; wrappedMk: string }
 }
 

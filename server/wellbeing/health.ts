@@ -113,7 +113,10 @@ export function healthRoutes(world: World) {
     })
 }
 
-/** Replaces the page of the manufacturer on which the user agrees. */
+/**
+ * The page on which the user allows the app to read the data of a band. For a real band, the manufacturer would have
+ * this page.
+ */
 export function healthAgreementRoutes(world: World) {
   const readTicket = async (ticket: string | undefined) => {
     const fields = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)

@@ -81,7 +81,7 @@ export const restingRateOf = (day: string): number => 57 + Math.round(chance('re
 
 const LAKE = { latitude: 30.2466, longitude: 120.1485 }
 
-/** Once around the lake, on a slightly different way each day. */
+/** The points of a demo track: once around a lake, on a slightly different way each day. */
 export function trackOf(day: string) {
   const points = 120
   return Array.from({ length: points + 1 }, (_, at) => {

@@ -2,7 +2,10 @@
 
 export const BREATHING_LINES = { inhale: '吸气', holdIn: '屏住呼吸', exhale: '呼气', holdOut: '屏住呼吸' }
 
-/** In the order in which they are spoken. A line is part of the scripts that last at least this many minutes. */
+/**
+ * The lines in the order in which they are spoken. `minutes` is the length of the shortest exercise that contains the
+ * line.
+ */
 const BODY_SCAN: readonly [line: string, minutes: number][] = [
   ['找一个舒服的姿势躺下，让眼睛慢慢闭上。', 5],
   ['先不用改变什么，听一听自己的呼吸。', 5],

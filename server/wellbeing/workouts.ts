@@ -91,8 +91,8 @@ function planRoutes(world: World) {
 }
 
 /**
- * A client doesn't get private or deleted files, and so sends the course without them. They stay, because they may come
- * back.
+ * Puts the course's private and deleted files back. A client doesn't get these files, and so sends the course without
+ * them. But the user may restore them later.
  */
 function withHiddenFiles(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
   const isUnseen = (id: string | null) => {
@@ -115,7 +115,7 @@ async function complete(world: World, userId: string, body: Partial<CourseFields
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 
-/** Single steps, for clients that don't send the whole course. */
+/** Routes that change a single step, for clients that don't send the whole course. */
 function stepRoutes(world: World) {
   const courses = coursesOf(world)
   const change = async (userId: string, id: string, next: (steps: Step[]) => Step[]) => {
@@ -187,7 +187,9 @@ function sessionRoutes(world: World) {
     })
 }
 
-/** Gives the reward for free, but one that can only be redeemed once is not given twice. */
+/**
+ * Gives the user the course's reward without taking coins. A reward that can only be redeemed once isn't given twice.
+ */
 function unlockReward(world: World, { userId, rewardItemId }: Course) {
   const item = rewardItemsOf(world).find(userId, rewardItemId ?? '')
   if (!item || item.status === 'redeemed') return undefined

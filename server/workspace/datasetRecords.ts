@@ -1,4 +1,7 @@
-/** The user's records in the workspace. They belong to the id of a dataset, whichever version is live. */
+/**
+ * The user's records in the workspace. They are stored by the id of their dataset, so they stay when another version of
+ * the workspace becomes live.
+ */
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -6,7 +9,7 @@ import type { Dataset, Field } from './types.ts'
 
 export interface DatasetRecord {
   datasetId: string
-  /** The device's own id; it is only unique within the dataset. */
+  /** The id that the device has given the record. It is only unique within the dataset. */
   recordId: string
   revision: number
   values: Fields
@@ -39,7 +42,10 @@ function findRecord(world: World, userId: string, dataset: Dataset, recordId: st
   return record
 }
 
-/** A device that got no response sends its record again, with the same id. */
+/**
+ * Creates a record. A device that got no response sends the record again with the same id, and then gets the existing
+ * one.
+ */
 export function createRecord(
   world: World,
   userId: string,

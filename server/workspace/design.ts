@@ -16,11 +16,14 @@ const PLAYED: Step[] = [
   { text: '排字段和组件', ms: 4 * SECOND, tool: 'write_file', work: 'create' },
 ]
 
-/** With a model, the last step takes as long as the model needs. */
+/** Without a model, the steps last for fixed times. With a model, the last step lasts until the model has finished. */
 export const stepsOfDesign = ({ model }: World): Step[] =>
   model ? [createStep('读现在的页面', 'read_file', 'read'), createStep('排字段和组件', 'write_file', 'create')] : PLAYED
 
-/** The id of the version is known from the start, so a round that ends twice makes only one. */
+/**
+ * Finds the version that a job has created. The version's id is chosen when the job starts. So a job that is finished
+ * twice, because the server crashed, still creates only one version.
+ */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
   course && versionsOf(world).find(userId, course.resultId)
 
@@ -60,7 +63,7 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
-      // If a later request can't be carried out, the earlier ones still are.
+      // If a later request can't be carried out, the changes of the earlier ones are kept.
       if (!(failure instanceof ApiError)) throw failure
       summary += `，没有照做「${prompt}」`
     }

@@ -15,8 +15,8 @@ export const status = (id: string, label: string, options: string[]): Field => (
 export const dataset = (id: string, label: string, fields: Field[]): Dataset => ({ id, label, fields })
 
 /**
- * A list whose id is made from that of its dataset. If the page has the dataset's id too, the app recognizes the
- * template by it, and chooses the look.
+ * A list with the id `<datasetId>_list`. If the page has the same id as the dataset, the app recognises the template by
+ * this list, and shows the template's own design.
  */
 export const ownList = (datasetId: string, title: string, type = 'list'): Block => ({
   id: `${datasetId}_list`,

@@ -73,7 +73,8 @@ function stateOf(world: World, job: Job, now: number) {
   if (version) return { status: versionStatus(world, version), versionId: version.id, summary: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitingStatus(world, job, now)
-  // With a model, the last step lasts for minutes, until the model has finished.
+  // With a model, the steps have no fixed times. So `areStepsFinished` is already true while the model is still
+  // working.
   if (!world.model && areStepsFinished(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = progressOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }

@@ -15,7 +15,10 @@ interface Result {
 
 const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
 
-/** A workspace without any content is replaced by an empty one. */
+/**
+ * Returns the workspace that a request starts from. If there is none, or its pages have no content, this is a new one
+ * without pages.
+ */
 export const startingSpec = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
 
@@ -38,7 +41,10 @@ export function redesign(base: Spec | undefined, request: DesignRequest): Result
 /** Matches a request to remove a page, but not "删掉「复盘」页的备注". */
 const UNWANTED_PAGE = /(?:去掉|删掉|删除)[「『“"]([^」』”"]+)[」』”"]页?(?=$|[\s，。,；;！!])/
 
-/** The datasets of the page stay. If their ids were free, the next new page would show old records. */
+/**
+ * Removes a page, but not its datasets. Otherwise, the next new page could get their ids, and would show the old
+ * records.
+ */
 function withoutPage(spec: Spec, label: string): Result {
   const page = spec.pages.find((each) => each.label === label)
   if (!page) throw badRequest(`没有找到「${label}」页，看看页签上的名字`)
@@ -67,8 +73,8 @@ interface NewPage {
 const CATALOG_FIELDS = COMPONENT_CATALOG.functions.map((part) => JSON.stringify(part.fields))
 
 /**
- * Removes a dataset that no page shows, if it came from the catalogue: its component finds the old records when it is
- * added again.
+ * Removes a dataset that no page shows, if it came from the catalogue. The server keeps its records, for when the user
+ * adds the component again.
  */
 function removeUnusedDataset({ pages, datasets }: Spec): void {
   const shown = pages.flatMap(({ blocks }) => blocks.map(({ datasetId }) => datasetId))

@@ -39,9 +39,9 @@ export interface Spec {
 
 /** What a request to change the workspace is based on. */
 export interface Design {
-  /** Missing for a new workspace. */
+  /** The version to change. Missing for a new workspace. */
   baseVersionId?: string
-  /** "growth-analysis", or missing for the layout. */
+  /** "growth-analysis" if the request asks for a chart of a baby's growth. Missing for all other changes. */
   mode?: string
   /** The page that the user was looking at. */
   pageId?: string

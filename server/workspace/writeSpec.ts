@@ -84,7 +84,7 @@ interface Wish {
 }
 
 interface Written {
-  /** Missing when nothing was changed. The summary says why. */
+  /** The changed workspace. Missing if nothing was changed: `summary` then says why. */
   spec?: Spec
   summary: string
 }

@@ -65,7 +65,7 @@ export function clipRoutes(world: World) {
       const coverId = await saveCourseFile(world, userId, cover, { filename: 'cover', mimeType: 'image/jpeg' })
       const file = { filename: `${step.title}.mp4`, mimeType: 'video/mp4', duration: durationSec, coverId }
       const fileId = await saveCourseFile(world, userId, bytes, file)
-      // Cutting takes a while, and the course may have been saved meanwhile.
+      // Loaded again, because cutting takes a while, and the course may have been saved meanwhile.
       const now = find(userId, planId, stepId)
       const clip = { fileId, sourceFileId: source.id, startSec, durationSec }
       const media = { mediaFileId: fileId, mediaType: 'video' as const, clip, drawnAt: undefined }

@@ -39,7 +39,7 @@ const MOVES: readonly Move[] = [
   { title: '坐姿前屈', instruction: '从胯开始往前，够到哪里就停在哪里。', for: /腿|柔韧|拉伸|瑜伽|睡/ },
   { title: '婴儿式', instruction: '额头点地，后背随着呼吸起伏。', for: /肩|颈|背|腰|久坐|放松|瑜伽|睡/ },
 ]
-/** The subject of a request: 肩颈放松, 睡前拉伸. */
+/** Matches the subject of a request, such as 肩颈放松 or 睡前拉伸. */
 const ABOUT = new RegExp(`(?:(?:${MOVES.map((move) => move.for.source).join('|')})[子部步前]?)+`, 'g')
 /** The countdown before each set. It is also the break between two sets. */
 const PREPARATION = 10
@@ -72,7 +72,7 @@ export function composeCourse(world: World, userId: string, prompt: string) {
 
 const secondsOf = ({ sets, reps, durationSeconds }: Proposed) => sets * (PREPARATION + (reps ?? 1) * durationSeconds)
 
-/** A step that fills its share of the time. The seconds that are left over go to the next step. */
+/** Creates a step that lasts `seconds` or a little less. The next step gets the seconds that are left over. */
 function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
   const { title: name, instruction, isCounted } = moves[at % moves.length]!
   const round = Math.floor(at / moves.length)

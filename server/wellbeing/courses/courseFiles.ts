@@ -19,9 +19,9 @@ export async function saveCourseFile(
 }
 
 /**
- * Copies a file, so that a course keeps it when the original is deleted. If both belong to the same user, the copy
- * becomes private together with the original. Returns null when the file is gone or private, or doesn't belong to
- * `ownerId`. `copyOf` is the original that the user knows: for a clip and for its cover, the video.
+ * Copies a file, so that a course keeps it when the original is deleted. Returns null if the original is deleted or
+ * private, or doesn't belong to `ownerId`. If both belong to the same user, the copy becomes private together with the
+ * file `copyOf`. For a clip and its cover, this is the video that the clip was cut from.
  */
 export async function copyCourseFile(
   world: World,

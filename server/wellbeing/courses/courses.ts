@@ -15,22 +15,22 @@ export interface Step {
   title: string
   type: 'time' | 'reps'
   prepSeconds: number
-  /** The length of one set, or of one repetition. */
+  /** The length of one set, or of one repetition if `type` is "reps". */
   durationSeconds: number
   reps: number | null
   sets: number
-  /** `null` for the usual rest of the course. */
+  /** The rest between two sets, or `null` for the usual rest of the course. */
   restSeconds: number | null
   mediaFileId: string | null
   mediaType: 'image' | 'video' | null
   instruction: string | null
   aiDetail: string | null
   voiceText: string | null
-  /** The text of the announcement, and its sound. */
+  /** The spoken announcement of the step: its text, and the file with its sound. */
   spoken?: { text: string; fileId: string }
   /** The part of a video that the step's clip was cut from. */
   clip?: { fileId: string; sourceFileId: string; startSec: number; durationSec: number }
-  /** When the picture of the step is ready. */
+  /** The time at which the assistant's picture for the step will be ready. Undefined if no picture is being drawn. */
   drawnAt?: number
 }
 
@@ -67,7 +67,10 @@ const between = (value: unknown, least: number, most: number, otherwise: number)
 
 const textOrNull = (value: unknown, most: number): string | null => asText(value).trim().slice(0, most) || null
 
-/** Reads a step that a client sends. Without the fields for its picture or video, the step keeps these. */
+/**
+ * Reads a step that a client sends. If the client leaves out the fields for the picture or video, the step keeps its
+ * old one.
+ */
 export function readStep(body: Partial<Step>, known?: Step): Step {
   const title = asText(body.title).trim().slice(0, 30)
   if (!title) throw badRequest('动作需要一个名称')
@@ -116,7 +119,7 @@ export function readCourse(body: Partial<CourseFields>, known?: CourseFields): C
   }
 }
 
-/** The preparation, the sets, and the rests between them. */
+/** The planned length of a course: the preparation, the sets, and the rests between them. */
 export const plannedSecondsOf = ({ steps, restSeconds: usual }: Pick<CourseFields, 'steps' | 'restSeconds'>): number =>
   steps.reduce((sum, { type, prepSeconds, durationSeconds, reps, sets, restSeconds }) => {
     const work = type === 'reps' ? (reps ?? 1) * durationSeconds : durationSeconds
@@ -179,7 +182,7 @@ const filesOf = ({ coverFileId, steps }: WithFiles) => [
   ...steps.flatMap(({ mediaFileId, spoken }) => [mediaFileId, spoken?.fileId]),
 ]
 
-/** Deletes the files that only this course had, except those that it still uses. */
+/** Deletes the pictures, clips and announcements that the course no longer uses. Files in the user's drive stay. */
 export function deleteUnusedFiles(world: World, userId: string, before: WithFiles, now?: WithFiles): void {
   const kept = new Set(now && filesOf(now))
   for (const id of filesOf(before)) if (!kept.has(id)) removeCourseFile(world, userId, id)

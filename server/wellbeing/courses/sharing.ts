@@ -124,7 +124,7 @@ export function sharingRoutes(world: World) {
     })
 }
 
-/** This URL works as long as the course is shared. A signed one would still work for weeks after that. */
+/** This URL works as long as the course is shared. A signed URL would still work for weeks after that. */
 const publicFile = (world: World, c: Context, { userId, token }: Share, id: string | null | undefined) =>
   mediaOf(world).find(userId, id ?? '') ? `${new URL(c.req.url).origin}/api/workout/share/${token}/files/${id}` : null
 
