@@ -88,7 +88,7 @@ export const baseTeamOf = ({ title, description }: Goal): Expert[] => [
 
 const asMember = ({ id, name, title, isCore }: Expert) => ({ id, name, title, role: isCore ? 'steward' : 'expert' })
 
-/** The assistant, the expert whom the goal calls for, and those whom the user has added. */
+/** `base` contains 小汐 and the expert who fits the goal best. `residents` are experts whom the user has added. */
 export const teamOf = (goal: Goal) => ({
   base: baseTeamOf(goal).map(asMember),
   residents: (goal.residentIds ?? []).map((id) => asMember(findExpert(id))),
@@ -97,9 +97,9 @@ export const teamOf = (goal: Goal) => ({
 export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
 /**
- * Invents a discussion of the experts. If a model is connected, `discussGoal` replaces the invented opinions and
- * decisions with those of the model. Without a model, users get no discussion: only tests and test words show the
- * invented one.
+ * Invents a discussion of the experts. `discussGoal` replaces the invented opinions and decisions with those of the
+ * model. Without a model, the app offers users no discussions. The invented one is only for tests and for the sample
+ * card `#card team`.
  */
 export function inventDiscussion(goal: Goal) {
   const members = membersOf(goal)

@@ -14,7 +14,7 @@ export const syncGoalCards =
     const before = find()
     await next()
     const goal = find()
-    // The routes of the goal's todos come through here too, but don't change the goal.
+    // This middleware also runs for requests that don't change the goal itself, but for example only its todos.
     if (goal === before) return
     updateSavedCards(world, c.var.userId, id, {
       ...(goal && describeGoal(goal)),

@@ -28,7 +28,10 @@ const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具�
 只回答一个 JSON，前后不要说别的；goal 是目标的编号，和目标无关就不写：
 {"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
 
-/** A little less than the minute that the app waits. */
+/**
+ * The app waits a minute for the response. If the model takes longer than this, there is still time to respond with
+ * simple recommendations.
+ */
 const TIMEOUT_MS = 50_000
 
 export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {

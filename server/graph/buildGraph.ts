@@ -36,7 +36,7 @@ export interface Graph {
   records: Map<string, ReadRecord[]>
 }
 
-/** What the user has changed about a star. It stays when more records mention the star. */
+/** What the user has changed about a star. It is stored, while the star itself is computed from the records. */
 interface StarEdit {
   starId: string
   name?: string
@@ -136,7 +136,7 @@ function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdi
   }
 }
 
-/** All stars within `depth` steps of one, and the relations between them. */
+/** The star `id`, all stars within `depth` steps of it, and the relations between them. */
 export function neighbourhood({ stars, relations }: Graph, id: string, depth: number) {
   const near = new Set([id])
   for (let step = 0; step < depth; step++)

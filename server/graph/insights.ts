@@ -9,13 +9,13 @@ import { readRecords } from './readRecords.ts'
 const TWO_WEEKS_MS = 14 * 24 * 3600_000
 const WRITTEN = ['diary', 'note']
 
-/** Without recent diaries or jottings there is nothing for an insight. */
+/** Whether there is a diary or jotting of the last two weeks. Otherwise an insight would have no content. */
 export const hasWrittenLately = (world: World, userId: string, now: number): boolean =>
   readRecords(world, userId).some(
     ({ sourceType, observedAt }) => WRITTEN.includes(sourceType) && Date.parse(observedAt) > now - TWO_WEEKS_MS,
   )
 
-/** Writes only one insight for each `clientId`. */
+/** Stores an insight, and returns its title. A second call with the same `clientId` stores nothing. */
 export function writeInsight(world: World, userId: string, now = Date.now(), clientId?: string): string {
   const clock = userClock(world, userId)
   const isRecent = ({ observedAt }: { observedAt: string }) => Date.parse(observedAt) > now - TWO_WEEKS_MS

@@ -23,7 +23,7 @@ interface Milestone {
 
 export const milestonesOf = (world: World) => world.records.table<Milestone>('milestones')
 
-/** Shorter diaries give no milestone. */
+/** Diaries with fewer characters don't become milestones. */
 const LONG_DIARY = 60
 const TITLE_LENGTH = 24
 

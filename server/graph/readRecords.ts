@@ -68,7 +68,8 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
       sourceId: id,
       observedAt: new Date(clock.at(date.slice(0, 10), /^\d\d:\d\d/.exec(time ?? '')?.[0] ?? '12:00')).toISOString(),
       text: content,
-      // A diary that was generated at night only adds its tags: its jottings have already mentioned everything else.
+      // A diary that was generated at night repeats the jottings of the day. Only its tags are used, because the names
+      // in its text would be counted twice.
       names: nightHeadings ? withType('interest', tags) : lit,
     }
   })

@@ -10,8 +10,8 @@ interface RunningReply {
 }
 
 /**
- * How many bytes a member may leave unread. A thousand unread streams would otherwise fill the memory. The app loads
- * what it missed when it opens the room again.
+ * If more bytes than this wait to be sent to a member with a slow connection, the server closes the stream. Otherwise
+ * many slow members could fill the server's memory. The app reconnects, and then loads the messages that it has missed.
  */
 const MAX_UNREAD_BYTES = 256 * 1024
 

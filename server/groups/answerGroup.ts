@@ -28,7 +28,8 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
     const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
-    // 小汐 can only do this in the user's own chat with it, so the answer refers to that chat.
+    // `choices` are requests that 小汐 could carry out, such as a reminder, but not in a group. So the answer refers to
+    // the user's own chat with 小汐.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()

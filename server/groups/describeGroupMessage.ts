@@ -44,7 +44,7 @@ function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessa
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 
-/** Only these fields, because others are private, such as the place where a photo was taken. */
+/** Leaves out the private fields of a file, such as the place where a photo was taken. */
 function showMedia(world: World, c: Context, media: Media) {
   const { id, url, thumbnailUrl, filename, size, mimeType, ...more } = describeMedia(world, c, media)
   const { width, height, duration, aiDescription, livePhotoVideo } = more

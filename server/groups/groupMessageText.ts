@@ -52,7 +52,7 @@ export function describeShare(world: World, userId: string, share: SharedConvers
   }
 }
 
-/** The user's group messages, as the search needs them. */
+/** All messages that the search can find in the user's groups. */
 export const searchGroups = (world: World, userId: string) =>
   groupMessagesFor(world, userId)
     .map(({ group, message }) => ({ group, message, text: groupMessageText(world, message) }))

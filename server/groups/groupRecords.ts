@@ -8,7 +8,7 @@ import type { World } from '../World.ts'
 export interface Member {
   userId: string
   role: 'owner' | 'member'
-  /** The time of the newest message that the member has seen. Empty until then. */
+  /** Messages up to this time count as read. Empty if the member hasn't read any. */
   readAt: string
   /** When the member joined. Earlier messages don't count as unread. */
   joinedAt?: string

@@ -30,7 +30,10 @@ interface InviteFields {
   inviterId: string
 }
 
-/** The same limits as in the app's fields, because these texts are in the group list of every member. */
+/**
+ * Names and descriptions have the same limits as the input fields of the app. A huge text from another program would
+ * slow down the group list of every member.
+ */
 const readName = (value: unknown): string => asText(value).trim().slice(0, 30)
 const readDescription = (value: unknown): string => asText(value).slice(0, 500)
 
@@ -99,8 +102,8 @@ export function groupRoutes(world: World) {
     const group = findAsOwner(c)
     const body = await readBody<GroupFields & { refreshGoalSnapshot?: boolean }>(c)
     const goalId = body.goalId === undefined && body.refreshGoalSnapshot ? group.goalId : body.goalId
-    // The goal may have been deleted permanently. The members still see the copy of it until the owner chooses another
-    // goal.
+    // The group's goal may have been deleted permanently. `readGoal` would then refuse the request, and the owner
+    // couldn't even rename the group. So the group keeps its copy of the goal.
     const isGoalGone = !!group.goalId && goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
       ...(readName(body.name) && { name: readName(body.name) }),
@@ -113,7 +116,8 @@ export function groupRoutes(world: World) {
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
-    // Without the group its invitations can't be answered, but they would still be counted.
+    // Deletes the group's invitations too. Otherwise the invited users would still see a badge for them, but couldn't
+    // answer them.
     invites
       .ofAllUsers()
       .filter((invite) => invite.groupId === group.id)

@@ -28,15 +28,15 @@ import {
 import type { GroupRooms } from './GroupRooms.ts'
 
 const RECALL_MS = 120_000
-/** How many messages are sent to their authors again after somebody has read them, with the new number of readers. */
+/** When a member reads many messages at once, only this many read receipts are sent to their authors immediately. */
 const RECEIPTS = 50
 /** The pages of all members have to display a message, and a text of megabytes would freeze them. */
 const MAX_LENGTH = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
 /**
- * Each message gets a later time than the one before, even within the same millisecond. Otherwise it would count as
- * read together with that one.
+ * Stores a message with a later time than the previous one, even if both arrive in the same millisecond. If the times
+ * were equal, a member who has read only the previous message would never see the new one as unread.
  */
 export function keepMessage(world: World, group: Group, fields: GroupMessageFields): GroupMessage {
   const messages = groupMessagesOf(world)
@@ -93,7 +93,8 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const all = messages.all(find(c).id)
     const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
     if (target < 0) throw notFound('消息')
-    // The response ends with the newest message, because the room has no way to load later ones.
+    // Returns all messages from shortly before the target up to the newest one, because the app can only load older
+    // messages later.
     return page(c, all, all.length, all.length - target + 15)
   })
   /**

@@ -75,12 +75,12 @@ export function growthOf(world: World, userId: string) {
       tasksCompleted: own.tasksCompleted,
       coinBoosterRate: isBoosted ? own.boosterRate : 0,
       coinBoosterExpiresAt: isBoosted ? own.boosterUntil : null,
-      // The title may differ from the stored one, because the user may have chosen another growth system since.
+      // The stored title may belong to a growth system that the user has left since.
       pendingLevelUpGift: own.gift && { ...own.gift, levelTitle: levels[index]!.title },
     }
   }
 
-  /** Adds growth points. Returns them together with what a new level brings. */
+  /** Adds growth points. The result also says whether the user has reached a new level, and which gift it brings. */
   function grow(growth: number, label: string): GrowthAward {
     if (growth <= 0) return { growth: 0 }
     const { templateId, growth: before, gift, locks } = read()

@@ -6,7 +6,7 @@ import { grantStorage, MB } from './storageGrants.ts'
 
 const CREDITS = 1000
 const STORAGE = 100 * MB
-/** How long an account counts as new after the registration. */
+/** After the registration, users have this much time to enter an invite code. */
 const NEW_FOR_MS = 7 * 24 * 3600_000
 
 /** Rewards an account that was created with an invite code, and the user whose code it was. */

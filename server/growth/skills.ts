@@ -1,6 +1,6 @@
 /**
- * Features of the app that growth unlocks. All are unlocked from the start. The test word "#lock" locks one until the
- * user has grown further.
+ * Features of the app that are unlocked with growth points. All are unlocked from the start, unless the test word
+ * "#lock" locks one.
  */
 
 export interface Skill {

@@ -49,7 +49,7 @@ interface TaskFields {
   requireFocusSeconds?: number
   expiresAt?: string
   rewardOptions?: Option[]
-  /** What was paid. A repeated request gets the same response, and nothing is paid twice. */
+  /** The reward that the user has received. If the request is repeated, it is returned again, but not paid again. */
   reward?: Reward
 }
 type Task = TaskFields & Stored
@@ -76,7 +76,8 @@ export function expiredTaskTodos(world: World, userId: string) {
   const clock = userClock(world, userId)
   const late = tasksOf(world).all(userId).filter(isLate)
   const tasks = new Map(late.map((task) => [task.todoId, task]))
-  // `updatedAt` doesn't show whether the user has changed a todo, because sorting a day's list writes to all its todos.
+  // Compares the fields to see whether the user has changed the todo. `updatedAt` doesn't show this, because sorting a
+  // day's list updates all its todos.
   return ({ id, title, date, time, goalId }: Todo) => {
     const task = tasks.get(id)
     return !!task && title === task.title && !time && !goalId && date === clock.day(task.acceptedAt)
@@ -197,7 +198,7 @@ export function growthTasksOf(world: World, userId: string) {
   return {
     list(category?: string) {
       const due = publishDue()
-      // Finished tasks are listed for one more day. If they stayed, they would soon hide the open ones.
+      // Finished tasks are listed for one more day. If they stayed longer, the open ones would be hard to find.
       const yesterday = dayAfter(clock.day(), -1)
       // The task of an active goal is always listed. Without it, the goal would seem to be missing.
       const isShown = (task: Task) =>

@@ -1,6 +1,6 @@
 /**
- * The pick of each day: a book, or now and then a feature of this app. Picks don't depend on the user, and contain no
- * links, because without the web no link could be kept up to date.
+ * The pick of each day: a book, or now and then a feature of this app. All users get the same pick. Picks contain no
+ * links, because these might stop working.
  */
 import { pickForDay } from '../assistant/wording.ts'
 

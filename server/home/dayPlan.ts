@@ -91,8 +91,8 @@ export function dayPlanRoutes(world: World) {
   })
   routes.post('/breakthrough/:todoId/confirm', (c) => {
     const id = c.req.param('todoId')
-    // The app then requests the next offer. Without a day, this offer no longer counts as the one of today, so the
-    // server can offer another todo.
+    // Right after this, the app asks for another todo. The server offers only one a day, so this one must no longer
+    // count as today's.
     for (const offer of offers.all(c.var.userId)) if (offer.todoId === id) offers.update(offer, { day: '' })
     const messages = breakthroughsOf(c.var.userId).filter((message) => cardOf(message)?.todoId === id)
     for (const message of messages) messagesOf(world).update(message, { card: { ...cardOf(message), handled: true } })

@@ -76,7 +76,7 @@ export function withFaults(
     if (fault.drop) {
       const connection = (c.env as Partial<HttpBindings> | undefined)?.outgoing
       connection?.destroy()
-      // A test has no connection to close. Its `fetch` treats an error response as a lost connection.
+      // Tests call the server without a real connection. Their `fetch` treats `Response.error()` as a lost connection.
       c.res = connection ? RESPONSE_ALREADY_SENT : Response.error()
     } else {
       c.res = c.json(

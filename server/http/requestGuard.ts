@@ -5,8 +5,8 @@ import { errorBody } from './errors.ts'
 
 const MEGABYTE = 1024 * 1024
 /**
- * Requests below these paths upload files, so they may be larger than others. Without a Content-Length the server has
- * to read the body into memory to measure it, so they may not be larger then.
+ * Requests that upload files may be larger than others, but only if they have a Content-Length. Otherwise the server
+ * would have to read the whole file into memory to measure it.
  */
 const FILES = /^\/api\/(upload|media)\//
 /**

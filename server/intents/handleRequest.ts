@@ -82,7 +82,7 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
     const intents = parts.map((part) => classifyIntent(part)[0]!)
     const names = intents.map(({ name }) => name)
     // In 别提醒了，我已经吃了 only the second part tells what is done. In 快递不用提醒了，我拿到了 the first part names
-    // it, so the whole message is read.
+    // the thing, so the whole message is read.
     if (names.join(' ') === 'changeOrCancel done' && CANCELS.test(parts[0]!))
       return handleDone(findByName(existingPlans(context), parts[0]!) ? context : { ...context, text: parts[1]! })
     // In 帮我订个外卖，地址是… the request can't be fulfilled, so its details, which may even be a password, aren't
@@ -106,8 +106,9 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
   return undefined
 }
 
-/** From the first probability on 小汐 acts at once, from the second one on it asks first. */
+/** If an intent is less likely than this, 小汐 asks the user before it creates a record. */
 const SURE = 0.6
+/** If an intent is less likely than this, 小汐 doesn't act on it. */
 const LIKELY = 0.25
 /** If the intent `smallTalk` is less likely than this, the user probably wants something, so 小汐 acts without asking. */
 const UNLIKELY_SMALL_TALK = 0.1

@@ -12,7 +12,8 @@ import type { Handler } from './Reply.ts'
 interface IntentHandler {
   handle: Handler
   /**
-   * For handlers that create a record. If the intent is uncertain, 小汐 first asks this question. The choice means yes.
+   * For handlers that create a record. If the intent is uncertain, 小汐 first asks `question`. The button `choice`
+   * means yes.
    */
   confirmation?: readonly [question: string, choice: string]
 }

@@ -359,7 +359,7 @@ test('a question about a past day is answered from the diary, not from the plans
 
 test.each([
   ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
-  // The todo that the reminder is about can still be moved.
+  // 小汐 hasn't asked anything here, so 改到晚上八点 refers to the reminder, and moves its todo.
   ['今天好累', '改到晚上八点', 'todos', { title: '取快递', time: '20:00' }],
 ])('%s, then a reminder comes, then %s', async (asked, answer, table, stands) => {
   const { server, user, say, records } = await start()

@@ -11,8 +11,8 @@ import { trainingExamples } from './trainingExamples.ts'
 const NEAR = 3
 
 /**
- * The number that stands for an intent in the features. Unlike its index in the folder, it stays the same when another
- * file is added to `intents/examples`.
+ * The number that stands for an intent in the features. It depends only on the name of the intent. If the intents were
+ * numbered one after the other, each new file in `intents/examples` could change the titles found for other intents.
  */
 const codeOf = (intent: string): number => hashOf(...characterCodes(intent))
 
@@ -95,8 +95,8 @@ function completeLists(text: string, stays: number[]): void {
     if (letter !== '、' || !stays[at - 1]) continue
     const end = all.findIndex((each, later) => later > at && IS_MARK.test(each))
     const item = [at + 1, end < 0 ? all.length : end] as const
-    // Other words may follow the last item. If the classifier has kept a part of it, that part is probably the whole
-    // item, so nothing is added.
+    // The last item may be followed by other words, such as 就行 in 买牛奶、抽纸就行. If the classifier has already kept
+    // 抽纸, nothing is added.
     if (all[end] === '、' || !stays.slice(...item).includes(1)) stays.fill(1, ...item)
   }
 }

@@ -126,7 +126,7 @@ export function handleChangeOrCancel(context: MessageContext): Reply | undefined
   )
 }
 
-/** Returns undefined if the record can't be changed in that way. */
+/** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
 function changeKnown(context: MessageContext, known: ExistingRecord): Reply | undefined {
   const change = parseChange(context, known)
   if (change) return known.change(change)

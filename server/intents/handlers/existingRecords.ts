@@ -23,7 +23,7 @@ export interface ExistingRecord {
   name: string
   date?: string
   time?: string | null
-  /** Returns undefined if this kind of record can't be changed in that way. */
+  /** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
   change: (to: Change) => Reply | undefined
   remove: () => Reply
   finish?: () => Reply

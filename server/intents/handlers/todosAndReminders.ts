@@ -201,7 +201,7 @@ export function handleRecurringReminder(context: MessageContext): Reply | undefi
   const title = extractTitle(text, 'recurringReminder')
   if (!title) return questionReply('提醒你什么？')
   const next = dayAfter(today, 1)
-  // The text is read as if it were midnight, so that 八点 means the morning at any time of day.
+  // The text is read as if it were midnight. Otherwise 八点 would mean the evening if the user writes in the afternoon.
   const early = { ...clock, day: () => next, time: () => '00:00' }
   const { defaultTime } = parseDateTime(text, early)
   const [time, ...moreTimes] = timesIn(text, early)

@@ -38,10 +38,11 @@ const CHANGING = new Set(
 
 /** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
 function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages }: MessageContext): ExistingRecord[] {
-  // Only the text before the new value counts, because a new name (改成瘦 8 斤) isn't the name of a record yet.
+  // Counts the characters that may belong to the name of a record. The new value is left out: in 改成瘦 8 斤, the name
+  // 瘦 8 斤 doesn't exist yet.
   const others = [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
-  // One other character is allowed, as in 那个会取消了. A cancellation without 这 or 那 may have none: 删掉周会 names another
-  // record.
+  // 那个会取消了 means the record that 小汐 has mentioned, although 会 may belong to a name. But 删掉周会 names another
+  // record, so a cancellation without 这 or 那 may contain no such character.
   const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
   if (others > most || /^[他她]/.test(text)) return []

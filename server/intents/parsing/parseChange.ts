@@ -30,8 +30,8 @@ const ASKS_FOR_CHANGE = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名�
 const IS = /^[^]*(?<![不还只就要可但])是/
 
 /**
- * Splits 把周会改到四点 before the new value, 四点. In 四点的不用了, a cancellation, 四点 isn't a new value, so `after`
- * is empty.
+ * Splits a request before the new value: 把周会改到四点 becomes 把周会改到 and 四点. If the user only cancels something
+ * (四点的不用了), there is no new value, and `after` is empty.
  */
 export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = ASKS_FOR_CHANGE.exec(text) ?? IS.exec(text) ?? []

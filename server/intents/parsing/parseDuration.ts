@@ -1,5 +1,5 @@
 /**
- * Reads durations: how long something takes (一个半小时 · 25 分钟), and how long before it a reminder comes (提前两天).
+ * Reads durations: how long something takes (一个半小时 · 25 分钟), and how long in advance a reminder comes (提前两天).
  */
 import { dayAfter } from '../../userClock.ts'
 import { NUMBER, parseNumber } from './parseNumber.ts'
