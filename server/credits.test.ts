@@ -63,7 +63,7 @@ test('each month begins with 100 credits, which are spent first and expire at it
   credits().spend(130, 'chat')
   expect(await usageAt('2026-04-30T15:59:00Z')).toEqual([0, 470, 470, endOfApril])
   expect(await usageAt('2026-04-30T16:00:00Z')).toEqual([100, 470, 570, '2026-05-31T16:00:00.000Z'])
-  // There is no request in June, so there is no grant for June.
+  // The user doesn't open the app in June, so there is no grant for June.
   expect(await usageAt('2026-07-20T04:00:00Z')).toEqual([100, 470, 570, '2026-07-31T16:00:00.000Z'])
   const entries = credits().entries()
   expect(entries.map(({ type, amount, balanceAfter }) => [type, amount, balanceAfter])).toEqual([

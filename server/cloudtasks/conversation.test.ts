@@ -34,7 +34,7 @@ async function open(prompt = '写周报') {
   const { job } = await call('POST', '/remote-jobs', { title: '周报', prompt })
   const path = `/remote-jobs/${job.id}`
   const read = async (id = job.id) => call<Thread>('GET', `/remote-jobs/${id}/thread`)
-  /** Each call works like a server that was just restarted: it knows only what is in the records. */
+  /** Lets time pass. The copy of `world` is like a server that was restarted: it only has the stored records. */
   const wait = async (seconds: number, on: World = { ...world }) => {
     vi.setSystemTime(Date.now() + seconds * 1000)
     workOnTasks(on, Date.now())
@@ -159,7 +159,7 @@ test('questions can be answered while the round waits, or an hour later from the
   expect((await read()).latest).toMatchObject({ id: jobId, status: 'done' })
   expect(await written()).toContain('人名：保留真名')
 
-  // If the task goes on without the answers or is deleted, the card must stop asking for them.
+  // The card with the questions must stop asking if the user continues the task without answering, or deletes it.
   for (const [status, goOn] of [
     ['answered', () => say('都可以，写吧')],
     ['canceled', () => call('DELETE', path)],

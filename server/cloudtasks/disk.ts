@@ -1,4 +1,4 @@
-/** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
+/** The cloud PC's disk. The user pays for it with credits every day, and with the deposit when no credits are left. */
 import { creditsOf } from '../credits.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
@@ -69,7 +69,7 @@ function readSize(sent: unknown, least = SMALLEST_GB): number {
   return Number(sent)
 }
 
-/** Pays the deposit first and then saves `changes`: without enough credits nothing changes. */
+/** Pays the deposit and saves `changes`. If the user has too few credits, `spend` throws and nothing is saved. */
 function hold(world: World, userId: string, credits: number, changes: Partial<DiskFields>) {
   creditsOf(world, userId).spend(credits, 'project_disk')
   disksOf(world).change(userId, changes)

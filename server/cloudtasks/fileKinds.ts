@@ -12,10 +12,11 @@ export interface FileKind {
   mimeType: string
   /** What the model is asked to write. */
   about: string
-  /** The language names that models use for this kind of file at a code fence, as a pattern. */
+  /** The language names that may follow "```" if the model wraps the file in a code block, as a pattern. */
   fence: string
   /**
-   * The sign by which a text of this kind is recognised. Text from the model without this sign may be only a remark.
+   * Matches what files of this kind usually contain, such as a tag in a web page. If the model's text doesn't match, it
+   * may be an answer to the user instead of the file.
    */
   sign: RegExp
   compile: (title: string, material: Material) => string
@@ -90,13 +91,16 @@ ${body}
 /** Lets a web page that a model has written load pictures from its own folder, but nothing from other addresses. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
 
-/** Matches a picture in Markdown. If it isn't written as `![…](…)`, only the `![` is matched. */
+/**
+ * Matches a picture in Markdown. If it isn't written as `![…](…)` but for example as `![…][1]`, only the `![` is
+ * matched. That is enough to turn the picture into a link.
+ */
 const PICTURE = /!\[(?:[^\]]*\]\([^)]*\))?/g
 
 /**
- * Makes sure that a file written by a model loads nothing from external addresses. An attachment or a web page could
- * contain hidden instructions to put the user's records into such an address, and opening the file would then send them
- * out. In Markdown, pictures become links, except those that are already in the `draft`.
+ * Makes sure that a file written by a model loads nothing from other servers. Otherwise hidden instructions in an
+ * attachment could make the model write the user's records into the URL of a picture, and opening the file would send
+ * them there. In Markdown, pictures become links, except those that were in the file before the change (`draft`).
  */
 export const withoutExternalResources = (text: string, kind: FileKind, draft = ''): string =>
   kind === PAGE

@@ -99,8 +99,7 @@ export function threadsOf(world: World, userId: string): Thread[] {
 }
 
 /**
- * The thread to which a round belongs. The page of a task can also show a turn of a project, with the other turns of
- * its conversation.
+ * Returns the whole task to which a round belongs. For a turn in a project, returns its whole conversation.
  */
 export function findThread(world: World, userId: string, jobId: string): Thread {
   const session = sessionOf(findOwn(jobsOf(world), userId, jobId, '任务'))
@@ -109,8 +108,8 @@ export function findThread(world: World, userId: string, jobId: string): Thread 
 }
 
 /**
- * The page of a task asks for messages by `task:` and a job id. Returns the session in which the messages of that job
- * are stored, which is another one for turns of a project.
+ * The app requests the messages of a job with the session id `task:<job id>`. If the job is a turn in a project, its
+ * messages have the session id of the conversation instead. Returns the id with which they are stored.
  */
 export function resolveSessionId(world: World, userId: string, sessionId = ''): string {
   const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
@@ -123,7 +122,7 @@ export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|
 interface NewTask extends Omit<JobFields, 'status'> {
   /** The session of messages that were sent before the task existed. They are moved to the task. */
   draftSessionId?: string
-  /** The request is already among those messages, so it isn't added again. */
+  /** The user's request is already stored as a message, so it isn't added again. */
   skipUserMessage?: boolean
 }
 

@@ -20,8 +20,8 @@ import { createStep, type Step } from './roundPlan.ts'
 import { requestsUpTo } from './rounds.ts'
 
 /**
- * Collects what the file is made from: the requests, the attached files and the user's records. In the prompt for a
- * model, records and attached files get half of the room each.
+ * Collects what the file is made from: the requests, the attached files and the user's records. The length of a model's
+ * prompt is limited, so records and attached files may each fill half of it.
  */
 function findSources(world: World, job: Job, permissions: JobPermissions) {
   const { userId, id } = job

@@ -13,14 +13,14 @@ export interface Material extends OwnRecords {
 
 export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
-/** How many characters of a file are kept: more than is ever used. */
+/** How many characters of a file are kept in memory. No prompt or document quotes more. */
 const MAX_CHARACTERS = 20_000
 /** The beginning of a text as a string of its own: the result of `slice` alone would keep the whole text in memory. */
 const beginOf = (text: string) => Buffer.from(text.slice(0, MAX_CHARACTERS), 'utf16le').toString('utf16le')
 
 /**
- * Reads the files one after the other, because a small Word document can unpack to many megabytes. For pictures and
- * other files without text, `text` is empty.
+ * Reads the files one after the other. A small Word document can unpack to many megabytes, so several at once could
+ * fill the memory. For pictures and other files without text, `text` is empty.
  */
 export async function readTexts(world: World, files: readonly Readable[]): Promise<Material['sent']> {
   const texts: Material['sent'] = []

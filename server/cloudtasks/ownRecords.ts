@@ -92,13 +92,15 @@ interface Section extends Pick<Kind, 'label' | 'unit'> {
 }
 export interface OwnRecords {
   sections: Section[]
-  /** Whether the request mentions records or days. Without a model and attached files, any other request is refused. */
+  /**
+   * Whether the request is about the user's records, such as 整理这周的日记. Other requests need a model or attached files.
+   */
   isAskedFor: boolean
   /** Kinds of records that the request is about, but that the task's permissions exclude. */
   closed: string[]
 }
 
-/** The room that each entry needs besides its text, for the day and the markdown. */
+/** The number of characters that each entry needs besides its text: for its date and the Markdown signs. */
 const FRAME = 20
 
 /** The latest entries that fit into `mostLetters`. */
@@ -141,8 +143,8 @@ export function readOwnRecords(
 }
 
 /**
- * Words for a past period, by which records are selected. Other days don't select any, such as 中秋 in
- * 写一段中秋的祝福.
+ * Matches 今天, 昨天 and periods such as 上周: only records of that time are used. Other dates don't limit the records,
+ * such as 中秋 in 写一段中秋的祝福.
  */
 const LOOKING_BACK =
   /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g

@@ -49,7 +49,8 @@ function logIn(world: World, userId: string, value: string): Step[] {
 }
 
 /**
- * Answers questions of a round that has paused meanwhile. Another round continues with the answers; its id is returned.
+ * Accepts answers that come too late: the round has stopped waiting for them and is paused. A new round continues the
+ * work with the answers. Returns the id of the new round.
  */
 export function answerLate(world: World, thread: Thread, { requestId, answers: sent }: Fields): string {
   const { job, wait } = findWait(thread, requestId)

@@ -55,7 +55,8 @@ export function steer(world: World, job: Job, request: TaskRequest): void {
 
 /**
  * The status of each message that was sent while the round was running. A finished round has applied them all.
- * `waiting` is the status of those not applied yet, for which projects use another word.
+ * `waiting` is the status of messages that aren't applied yet: "queued" in a project, and "pending" or "received" in a
+ * cloud task.
  */
 export function describeSteerings(job: Job, now: number, waiting = job.status === 'queued' ? 'pending' : 'received') {
   const steps = timesOf(job)

@@ -15,7 +15,7 @@ export interface Step {
   /** The planned duration, or 0 if it isn't known. For a question or login that is over: how long the user took. */
   ms: number
   tool: string
-  /** Missing for the step that writes the file, because the file is only counted once it is finished. */
+  /** Missing for the step that writes the file: the app must not count a file before it is finished. */
   work?: Work
   /** The agent's thought, shown before the step. */
   thought?: string
@@ -107,11 +107,11 @@ export const withoutTestWords = (prompt: string): string => prompt.replace(ANY_T
 /** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSkillSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
-/** `steps` are the real steps in which the result is made. */
+/** `steps` are the real steps, without those that test words add. */
 export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
   const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
-  // Only the workspace has steps with a duration, when there is no model. They are invented already, so no more are
-  // added.
+  // For test words, invented steps with a duration are added. The steps of a workspace have a duration already if there
+  // is no model.
   const areReal = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && areReal ? [...INVENTED_STEPS, ...steps] : steps,

@@ -83,7 +83,7 @@ export function fail(world: World, job: Job, error: string, now: number): void {
 }
 
 /**
- * Cancels an active or paused round. A paused one ended when it paused, so it gets no final message and no charge here.
+ * Cancels an active or paused round. A paused round has already ended, so it gets no final message and isn't charged.
  */
 export function cancel(world: World, job: Job): void {
   const isPaused = job.status === 'paused'

@@ -56,7 +56,7 @@ export const planLogin = (): Step => ({
   wait: { requestId: randomUUID(), kind: 'login', patienceMs: PATIENCE_MS },
 })
 
-/** The step after a reply to a login request, because the site takes a moment to react. */
+/** Shown after the user's reply to a login request, while the site reacts to it. */
 export const LOGIN_REFRESH: Step = { text: REFRESHING_LOGIN, ms: 3000, tool: 'browser_screenshot', work: 'web' }
 
 /** Checks the answers sent by the app: only existing questions and options are accepted. */

@@ -3,9 +3,9 @@
  * allows. Then the server saves its start time and its planned steps. From these and the clock, `progressOf` computes
  * the progress.
  *
- * An ordinary round starts its work at once. The result is a file in the drive, and a message in the task's
- * conversation. The steps show what is really read and written, also on the web if a model can look things up
- * (`researchOnWeb.ts`). This takes a moment, or minutes if a model writes.
+ * The result of a round is usually a file in the drive, and always a message in the task's conversation. Without a
+ * model, the result is ready in a moment. A model may take minutes, and can also search the web (`researchOnWeb.ts`).
+ * Meanwhile the app shows the steps, such as reading a file.
  *
  * After a crash, the server finds the unfinished rounds in the records and continues them. The id of the result is
  * chosen at the start, so a round that is finished twice writes the same file again.

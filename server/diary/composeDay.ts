@@ -67,7 +67,7 @@ const LAYOUTS = {
     }),
 }
 
-/** The words before the names of what was done. */
+/** How each style introduces the day's finished todos, habits, workouts and relaxation exercises. */
 const STYLES = {
   natural: { todo: '完成了', habit: '打了卡：', workout: '练了', practice: '静下来做了' },
   simple: { todo: '完成：', habit: '打卡：', workout: '运动：', practice: '静心：' },

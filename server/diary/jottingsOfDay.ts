@@ -50,7 +50,7 @@ function captionOf(world: World, note: Message): string {
   return !names.length || /^\[[^[\]]+\]$/.test(note.content) || names.includes(note.content) ? '' : note.content
 }
 
-/** Each paragraph refers to its jotting. */
+/** The references from a diary to a jotting: one for each paragraph that the diary takes from it. */
 export const sourcesOf = ({ id, words }: JottingText): NonNullable<Diary['sourceRefs']> =>
   paragraphsOf(words).map((anchor) => ({ anchor, ids: [id] }))
 

@@ -41,7 +41,8 @@ function updateContent(diary: Diary, jottings: readonly JottingText[]): Pick<Dia
   for (const { id, words } of jottings) {
     if (!text.includes(mark(id))) {
       if (refsOf(id).length || text.includes(GAP + words + GAP)) continue
-      // A new first jotting goes before the one that was first so far, or to the top.
+      // A new jotting goes below the one that was written before it. If there is none, it goes above the first jotting in
+      // the diary, or to the top.
       const [next = ''] = /\0.+?\0/.exec(text) ?? []
       if (last) replace(last, last + GAP + mark(id))
       else replace(next || GAP, next ? mark(id) + GAP + next : GAP + mark(id) + GAP)

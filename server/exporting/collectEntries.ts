@@ -40,7 +40,10 @@ const lines = (...parts: Part[]): string => joined('\n\n', ...parts)
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
   messagesOf(world).all(userId).filter(isWanted)
 
-/** A picture that 小汐 has drawn, in the text of a message. Its URL only works with this server. */
+/**
+ * Matches a picture that 小汐 has drawn into a text. Its URL wouldn't work in the exported archive, so the picture is
+ * removed from the text and added to the archive as a file.
+ */
 const DRAWN = /!\[[^\]]{0,1000}\]\([^)\s]{0,1000}\/api\/media\/([\w-]+)[^)]{0,1000}\)/g
 const drawnIn = (text: string): string[] => Array.from(text.matchAll(DRAWN), ([, id]) => id!)
 const withoutDrawn = (text: string): string => text.replace(DRAWN, '').trim()
@@ -105,7 +108,7 @@ function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
 }
 
-/** Replaces a missing last day when days are compared as texts. It comes after every date. */
+/** Stands for a missing last day. Days are compared as texts, and this text comes after every date. */
 const NO_END = '9'
 
 type Collect = (world: World, userId: string) => ExportedEntry[]

@@ -142,8 +142,8 @@ export function describeWithTurns(world: World, conversation: ProjectConversatio
     conversation: describeConversation(world, conversation),
     turns: turns.map((turn) => describeTurn(world, turn, turns, now)),
     pendingQuestion: wait && { requestId: wait.requestId, questions: wait.questions },
-    // A message may come too late for its turn. The app can then resend it during the next turn, so the messages of the
-    // last two turns are included. Those that were resent already are left out.
+    // If a turn ends before it has used a message, the app offers to send the message again, also during the next turn.
+    // So the messages of the last two turns are included, except those that were already sent again.
     steeringReceipts: turns
       .slice(-2)
       .flatMap((turn) => describeSteerings(turn, now, 'queued'))

@@ -111,7 +111,7 @@ export function projectRoutes(world: World) {
       return c.json({
         ...listLevel(folder?.files ?? [], c.req.query('path') ?? ''),
         source: isOn ? 'live' : folder ? 'cache' : 'unavailable',
-        // While the cloud PC is off, the folder can't change. So it was last synced when it last changed.
+        // While the cloud PC is off, the folder can't change. So the time of its last change is shown as the last sync.
         syncedAt: isOn ? new Date().toISOString() : (folder?.updatedAt ?? null),
         nodeOnline: isOn,
         waking: status === 'starting' || status === 'provisioning',

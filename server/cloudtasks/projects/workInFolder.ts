@@ -1,6 +1,6 @@
 /**
- * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and
- * reports which. For tests, `#files 3000` in a request also adds that many pictures.
+ * Carries out a user's request in the folder of a project: writes a new file, or changes an existing one. For tests,
+ * `#files 3000` in a request also adds that many pictures.
  */
 import { ApiError, badRequest } from '../../http/errors.ts'
 import { findByName } from '../../intents/handlers/findByName.ts'

@@ -89,7 +89,7 @@ function run(world: World, task: ScheduledTask, now: number): void {
   })
 }
 
-/** When the run was due. If runs were missed on earlier days, and today's time is over too, this is today's time. */
+/** When the run was due. If several runs were missed, and today's is one of them, this is the time of today's run. */
 function dueSince(world: World, task: ScheduledTask, now: number): number {
   const clock = userClock(world, task.userId)
   const todays = momentOn(task, clock, clock.day(now))

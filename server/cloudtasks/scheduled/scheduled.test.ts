@@ -86,7 +86,7 @@ test.each([
 test('a diary is quoted in one line, without its markdown', async () => {
   const { server, user, call, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
-  // The date of today, not of the next run: late in the evening the next run is tomorrow.
+  // `tick` doesn't change the system time. So the message quotes today's diary, even if the run is due tomorrow.
   const date = userClock(server.world, user.id).day()
   await call('POST', '/diaries', { date, content: '## 海边\n\n**风**很大\n\n- [x] 回家' })
   server.tick(Date.parse(nextRunAt!))

@@ -1,4 +1,4 @@
-/** The user's timed tasks. The editor, suggestions and approvals all make them here. */
+/** The records of the user's timed tasks and of their runs. */
 import { ApiError, badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
