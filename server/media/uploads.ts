@@ -242,7 +242,7 @@ export function uploadRoutes(world: World) {
   routes.get('/:id/content', async (c) => {
     const media = findReadable(c.var.userId, c.req.param('id'))
     const headers: Record<string, string> = { 'Content-Type': media.mimeType }
-    // The app sends this header when the user has agreed to delete or download the file. The returned hash shows the app
+    // The app sends this header when the user has agreed to delete or download the file. The returned hash shows
     // whether the content has changed since.
     if (c.req.header('X-Velmorine-Revision')) {
       headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
