@@ -50,8 +50,8 @@ if (!world) {
 await connectServices(world)
 if (!world.testSwitch) deleteInventedResults(world)
 
-// The app is built only once the data folder is locked: a second start must not replace the built files that the
-// running server serves.
+// The app is built after the data folder is locked. Otherwise a second start would replace the files that the running
+// server sends to browsers.
 if (process.argv.includes('--build')) {
   console.log('正在构建……')
   const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
@@ -101,8 +101,8 @@ const server = serve(
     fetch: app.fetch,
     hostname: HOST,
     port,
-    // A chat message is sent in the URL, so the headers may be long. Idle connections are never closed: a busy server
-    // would close one on which a request has just arrived.
+    // A chat message is sent in the URL, so the headers may be long. Idle connections are never closed: otherwise a
+    // request that arrives at the same moment could fail.
     serverOptions: { maxHeaderSize: 1 << 20, keepAliveTimeout: 0 },
     websocket: { server: sockets },
   },
@@ -113,8 +113,8 @@ const server = serve(
     console.log('用手机号登录，验证码会显示在这里。')
   },
 ) as Server
-// With a proxy for https, requests reach this server by http, but the URLs in its responses must begin with https. For
-// this, the connection is marked as encrypted.
+// A proxy may accept https and pass the requests on by http. The URLs in the responses must still begin with https. The
+// server library does this if the socket is marked as `encrypted`.
 server.prependListener('request', ({ headers, socket }) => {
   const [scheme] = String(headers['x-forwarded-proto'] ?? '').split(',')
   Object.assign(socket, { encrypted: scheme!.trim() === 'https' })

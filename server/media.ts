@@ -33,8 +33,8 @@ export interface MediaFields {
   folderId?: string | null
   purpose?: string | null
   /**
-   * Set when an uploaded HTML file became a web page. It is listed with the web pages, but messages that contain it
-   * still need the file.
+   * Set if this is an HTML file that was added as a web page. The drive then lists only the page, but the file is kept
+   * for the messages that contain it.
    */
   webPage?: { token: string; title: string }
   /** The file is in the private space, where only `allMediaOf` finds it. */
@@ -75,9 +75,7 @@ export interface HiddenWord {
   field: string
 }
 
-/**
- * The path of a file's URL, without its id. The same path and id, but without the first "/", are the `key` of the file.
- */
+/** A file has the URL `/api/media/<id>` and the key `api/media/<id>`. */
 const MEDIA_PATH = '/api/media/'
 
 /**

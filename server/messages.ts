@@ -37,7 +37,9 @@ export interface MessageFields {
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
-/** A message as the model reads it. It may not be stored, so most fields are optional. */
+/**
+ * A message as the model reads it. What the user says in a call isn't stored as a message, so most fields are optional.
+ */
 export type ChatMessage = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
 /** What `isPrivate` needs: the user and, if the message has any, the ids of its files. */
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>

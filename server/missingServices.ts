@@ -35,8 +35,8 @@ export function missingServiceRoutes(world: World) {
       const { remoteJobPermissions, ...others } = await readBody<AssistantSettings>(c)
       const known = assistantSettingsOf(world).read(c.var.userId).remoteJobPermissions
       const isSwitchedOn = remoteJobPermissions?.proactiveResearch && !known?.proactiveResearch
-      // Settings that were changed offline come in one request. If it contains others besides this one, it is accepted,
-      // so that they are saved.
+      // A request that also contains other settings is not refused. If the user changed them offline, they would be
+      // lost.
       if (isSwitchedOn && !world.web && !Object.keys(others).length) throw badRequest('这台服务器还不能上网查资料')
       await next()
     })

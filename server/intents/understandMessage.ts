@@ -14,7 +14,10 @@ import { CANCELS } from './parsing/parseChange.ts'
 import { parseDateTime } from './parsing/parseDateTime.ts'
 import { DETAILS_SEPARATOR, isDetailQuestion, isValueQuestion, textReply, toolReply, type Reply } from './Reply.ts'
 
-/** In a longer message, the user mostly just tells something. Many of its words would be understood as requests. */
+/**
+ * Longer messages are mostly stories, and many of their words would be mistaken for requests. So only their first words
+ * are checked (`handleByPrefix`).
+ */
 const MAX_CHARACTERS = 300
 
 export const understandMessage = (context: MessageContext): Reply | undefined =>
@@ -38,8 +41,8 @@ function continueConversation(context: MessageContext): Reply | undefined {
 }
 
 /**
- * Cancels what was planned just before: 取消. Does nothing if 小汐 is waiting for an answer, or if the user has only
- * asked a question.
+ * If the user writes 取消, cancels the plan or bill that 小汐's last answer mentions. Nothing is cancelled after a
+ * question of 小汐 or of the user.
  */
 function cancelLast(context: MessageContext): Reply | undefined {
   const { text, offeredChoice, userMessages, answers } = context

@@ -76,7 +76,7 @@ export function pictureServiceRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/upload/proxy-image', async (c) => {
-      // The server must not fetch any URL that a client sends, so only signed URLs of its own files are accepted.
+      // Only signed URLs of the server's own files are accepted, so that a client can't make it fetch other URLs.
       const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
@@ -91,7 +91,8 @@ export function pictureServiceRoutes(world: World) {
       const media = findNotDeleted(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
       const locationName = media.locationName || placeAt(latitude, longitude)?.name
-      // An unknown place is not stored: an empty name means that the user has removed the place.
+      // If no known place is near, nothing is stored. An empty name would mean that the user has removed the place, and
+      // the app would never ask for it again.
       if (locationName) table.update(media, { locationName })
       return c.json({ locationName: locationName ?? '' })
     })

@@ -15,8 +15,8 @@ export function withoutCompanions(files: readonly Media[]): Media[] {
 }
 
 /**
- * The file and its companion video. Earlier versions could move only one of the two to the trash. Such files are
- * treated separately.
+ * The file and its companion video. If only one of them is in the trash, which earlier versions allowed, this returns
+ * the file alone.
  */
 export function withCompanion(world: World, file: Media): Media[] {
   const companion = companionOf(world, file)

@@ -78,12 +78,12 @@ export function mediaFileRoutes(world: World) {
 }
 
 /**
- * Anyone who has the link can open a web page, so its pictures are loaded without a sign-in. The signature in their key
- * is the permission.
+ * Sends the pictures in web pages. Anyone who has the link can open such a page, so its pictures load without a
+ * sign-in. Instead, the key of each picture contains a signature.
  */
 export function textPictureRoutes(world: World) {
   const routes = new Hono()
-  // The app calls this route by its full path, but its base URL may already end in /api.
+  // The app's base URL may already end in /api. Then the path of a request contains /api twice.
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isNotDeleted(media)) throw notFound('图片')

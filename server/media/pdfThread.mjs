@@ -8,8 +8,8 @@ Promise.withResolvers ??= function () {
   const [resolve, reject] = settle
   return { promise, resolve, reject }
 }
-// Without this class, the PDF library decompresses data in JavaScript. If this thread is terminated halfway, that
-// memory is freed. The native memory of the class wouldn't be.
+// The server may terminate this thread at any moment. Memory that `DecompressionStream` uses would then never be freed.
+// Without this class, the PDF library decompresses data in JavaScript, and no memory is lost.
 delete globalThis.DecompressionStream
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 

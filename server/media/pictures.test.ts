@@ -51,7 +51,8 @@ test('small, animated, SVG and broken pictures are sent unchanged', async () => 
   const broken = await upload(new File([half], 'b.png', { type: 'image/png' }))
   expect(broken.thumbnailUrl).not.toBe(broken.url)
   expect(await read(broken.thumbnailUrl)).toEqual({ status: 200, size: 900 })
-  // An image library would need 90 seconds to find the size of this drawing, longer than the test may take.
+  // An image library would need 90 seconds to find the size of this drawing. So the test times out if the server lets a
+  // library read SVG files.
   const parts = [1, 2, 3, 4].map((at) => `<g id="g${at}">${`<use href="#g${at - 1}"/>`.repeat(10)}</g>`)
   const nested = `<g id="g0"><text>${'字a'.repeat(200)}</text></g>${parts.join('')}`
   for (const [size, content] of [
@@ -75,7 +76,7 @@ test('the small copy of a photo is removed when the photo becomes private or is 
   await Promise.all([hidden, deleted].map(({ thumbnailUrl }) => read(thumbnailUrl)))
   expect([await isKept(hidden.id), await isKept(deleted.id)]).toEqual([true, true])
 
-  // The small copy of this one is still being made when its photo becomes private.
+  // The second photo becomes private while its small copy is still being made.
   const reading = read(late.thumbnailUrl)
   const media = allMediaOf(server.world)
   media.update(media.find(user.id, late.id)!, { privacy: true })

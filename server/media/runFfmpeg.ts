@@ -8,7 +8,10 @@ import type { Chunks } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const TIMEOUT_MS = 60_000
-/** Playlists are not allowed. A user could upload one as a video, and it could name any video file on this computer. */
+/**
+ * Playlists are not allowed. A user could upload one that names any video file on this computer, and would then see
+ * that video.
+ */
 const FORMATS = [
   'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv',
   'mp3,wav,aac,flac,amr',

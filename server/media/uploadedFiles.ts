@@ -9,7 +9,9 @@ import { readChunks } from './mediaFiles.ts'
 import { removeSubtitle } from './subtitles.ts'
 import { removeCover } from './videoCovers.ts'
 
-/** A hash of the file's content. The user's approval of a change holds only for this revision. */
+/**
+ * A hash of the file's content. It shows whether the file has changed since the user agreed to delete or download it.
+ */
 export async function revisionOf(world: World, id: string): Promise<string> {
   const sum = createHash('sha256')
   for await (const piece of await readChunks(world, id)) sum.update(piece)
@@ -22,7 +24,7 @@ function wordsOf(message: Message): string {
   return words === '[图片]' ? '' : words
 }
 
-/** The files that are shown in messages with text of their own. */
+/** The ids of the files whose message also has a text, typed or spoken. */
 export const filesWithWords = (world: World, userId: string): Set<string> =>
   new Set(
     messagesOf(world)
@@ -43,9 +45,10 @@ const WITHOUT_FILES = {
 }
 
 /**
- * Deletes a file permanently, and each message that has neither another file nor text of its own. If the file is in the
- * private space, the text of its message is hidden. Without the file, it would be visible again, so such a message is
- * deleted, too. Returns the ids of the deleted messages.
+ * Deletes a file permanently, and the messages that contain nothing else. Returns the ids of these messages.
+ *
+ * A message with a text normally stays. But if the file is in the private space, the text is hidden and would become
+ * visible without the file. So such a message is deleted, too.
  */
 export async function deleteFilePermanently(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
@@ -61,7 +64,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)
-  // Files in the private space count, too, because the user may move them out of it again.
+  // These messages have no other file, not even one in the private space, which the user could move out again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)

@@ -125,7 +125,7 @@ test('the pictures of a web page load for everybody who may read it, but never b
   const [, key] = /oss:\/\/([^"]+)/.exec((await (await ask('GET')).json()).html)!
   await ask('DELETE')
   expect((await read(`/api/api/oss/image?key=${key}`)).status).toBe(404)
-  // The same keys in another user's page open nothing.
+  // Another user who puts the same keys into a page doesn't get the files.
   expect(await statusesFor('13900000000')).toEqual([404, 404, 404])
 })
 

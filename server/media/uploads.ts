@@ -242,8 +242,8 @@ export function uploadRoutes(world: World) {
   routes.get('/:id/content', async (c) => {
     const media = findReadable(c.var.userId, c.req.param('id'))
     const headers: Record<string, string> = { 'Content-Type': media.mimeType }
-    // The app sends this header if the user has agreed to a certain revision of the file. It then checks the revision
-    // that the server returns.
+    // The app sends this header when the user has agreed to delete or download the file. The returned hash shows
+    // whether the content has changed since.
     if (c.req.header('X-Velmorine-Revision')) {
       headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
       headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(media.filename)}`

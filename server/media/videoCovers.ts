@@ -14,8 +14,8 @@ const working = new WeakSet<World>()
 let isProgramMissing = false
 
 /**
- * Videos whose cover could not be made. The server only tries them again after a restart. This is also noted here
- * because their records can't be changed while the disk is full.
+ * Videos whose cover could not be made. While the disk is full, the server can't note this in their records. Without
+ * this list, it would try the same videos again and again.
  */
 const failed = new Set<string>()
 

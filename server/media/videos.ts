@@ -15,7 +15,7 @@ const MP3_BYTES_A_SECOND = 16_000
 /** Frames are loaded without a sign-in. The video's signed URL is the permission. */
 export function videoFrameRoutes(world: World) {
   const routes = new Hono()
-  // The app calls this route by its full path, but its base URL may already end in /api.
+  // The app's base URL may already end in /api. Then the path of a request contains /api twice.
   for (const path of ['/oss/video-frame', '/api/oss/video-frame'])
     routes.get(path, async (c) => {
       const given = c.req.query('url') ?? ''

@@ -42,7 +42,7 @@ async function start() {
   for (const text of UNRELATED.split(/\s/)) tell.note!(text)
   for (const [kind, text] of TOLD) tell[kind]!(text)
   const ask = (question: string, typed = question) => {
-    // When a question is answered, it is already stored in the chat.
+    // As in the app, the question is already in the chat when the search begins. The search must not return it.
     tell.chat!(typed)
     return findAnswer(world, id, question)
   }

@@ -73,7 +73,7 @@ export class ModelReply {
     await showOutcome(this.writer, name, {
       ...shown,
       said: marks && `\n\n${marks}\n\n`,
-      // With this `result`, the app would replace the model's text with a text of its own.
+      // If `isSaidByApp` is set, this `result` would make the app replace the model's text with one of its own.
       ...(!isSaidByApp && { result }),
     })
     if (isReadOnly(name)) return

@@ -103,7 +103,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       let text = ''
       await ask(writingPrompt(task), stopped, (part) => {
         const isOver = part.type === 'finish'
-        // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
+        // An incomplete text counts as a failure. Otherwise half a document could replace the whole one.
         const half = isOver && INCOMPLETE[part.finishReason]
         if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''

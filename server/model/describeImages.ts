@@ -15,7 +15,7 @@ const MAX_CHAPTERS = 4
 const MIN_CHAPTER_SECONDS = 5
 
 export function createImageDescriber(world: World, model: Model): Recognition['describeImage'] {
-  /** The app asks again if the model takes too long. The second request then shares the running one. */
+  /** If the model takes too long, the app sends the request again. Both requests then wait for the same description. */
   const looking = shareRunningJobs<ImageDescription>()
 
   const look = async (media: Media): Promise<ImageDescription> => {

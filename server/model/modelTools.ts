@@ -17,8 +17,8 @@ import { MAX_CHARACTERS, truncate } from './truncate.ts'
 const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
 
 /**
- * Cleans the input of a tool. Small models send null for missing fields. Pictures become links, because the app would
- * load a picture in a saved diary without asking.
+ * Cleans the input of a tool. Small models send null for missing fields. Pictures become links: otherwise a saved diary
+ * would load them from any website as soon as it is opened.
  */
 const cleaned = (_: string, value: unknown) =>
   typeof value === 'string' ? picturesAsLinks(value) : (value ?? undefined)

@@ -162,8 +162,8 @@ export function conversationOf(
     const role = message.role === 'user' ? 'user' : 'assistant'
     // In a call, only speech has no timestamp, because it isn't saved in the chat.
     const isSpoken = turn.isCall && !message.timestamp
-    // A file needs no answer of its own, because the text about it comes before or after it. Speech needs none either,
-    // because the user may continue after a short pause.
+    // `NO_ANSWER` is only inserted after typed messages. A file belongs to the text before or after it, and in a call
+    // the user may continue after a short pause.
     const isQuestion = role === 'user' && !isSpoken && !mediaIdsOf(message).length
     if (isQuestion && hasQuestion) turns.unshift(NO_ANSWER)
     if (turns[0]?.role === role) turns[0].content = `${content}\n\n${turns[0].content}`

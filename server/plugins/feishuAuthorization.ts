@@ -27,7 +27,7 @@ const OUTCOMES = [
   ['failed', '授权失败'],
 ] as const
 
-/** What a ticket is for: the link to the page, or the code that comes back from it. */
+/** Whether a signed ticket is part of the link to the Feishu page, or is the code that this page sends back. */
 type Use = 'feishu' | 'feishu-agreed'
 
 interface Ticket {

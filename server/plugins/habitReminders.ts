@@ -1,4 +1,4 @@
-/** Reminds users of habits that are not done yet, by a message in the chat at the time that each habit has set. */
+/** Sends a message in the chat if a habit isn't done yet at the time that the user has set for its reminder. */
 import { addMessage } from '../messages.ts'
 import { habitsOf, habitTracker, type Habit } from '../resources/habits.ts'
 import type { World } from '../World.ts'

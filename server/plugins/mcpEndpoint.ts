@@ -13,7 +13,7 @@ export async function answerMcp(world: World, request: Request): Promise<Respons
   if (!userId) return Response.json(errorBody('API Key 无效或已撤销', 'API_KEY_INVALID'), { status: 401 })
   if (!isPluginOn(world, userId, 'mcp-server'))
     return Response.json(errorBody('岚汐记 MCP 已停用', 'PLUGIN_OFF'), { status: 403 })
-  // The server never sends anything without a request, so there is no event stream to open.
+  // Clients use GET to wait for messages from the server. This server only answers requests, so it refuses.
   if (request.method !== 'POST') return new Response(null, { status: 405, headers: { Allow: 'POST' } })
   // Loaded on demand, because the library is large and rarely needed.
   const { serveTools } = await import('./recordTools.ts')

@@ -1,7 +1,7 @@
 const DIGITS = '零一二三四五六七八九'
 const UNITS: Partial<Record<string, number>> = { 十: 10, 百: 100, 千: 1000, 万: 10_000 }
 
-/** Matches a small number, in digits or in Chinese, as in days, times and durations. */
+/** Matches the number in expressions such as 三天, 15分钟 and 十二月. */
 export const NUMBER = '\\d{1,3}(?:\\.\\d)?|[一二三四五六七八九]?十[一二三四五六七八九]?|[一二两三四五六七八九]'
 
 /** Reads a number in digits or in Chinese: 12 · 十二 · 两 · 一万三千 · 一百二 */

@@ -18,7 +18,7 @@ export interface BillFields {
   /** The name of the category. */
   category: string
   subCategory?: string
-  /** YYYY-MM-DD in the user's time zone when the bill was made. It stays the same when the user travels. */
+  /** YYYY-MM-DD. It stays the same when the user travels to another time zone. */
   date: string
   /** HH:mm, if it is known. */
   time?: string
