@@ -29,8 +29,8 @@ interface TraceReport {
 export const SLOWNESS = 4
 
 /**
- * The app on a phone, in a browser without Playwright. Playwright watches each request, and this alone makes the page
- * need three times as long for a large response. This class only throttles the CPU, scrolls, and runs code in the page.
+ * Controls a page in a browser without Playwright. Playwright watches every request, and with it a page takes three
+ * times as long to receive a large response.
  */
 export class PlainPage {
   private lastId = 0
@@ -47,8 +47,8 @@ export class PlainPage {
 
   /** Opens a page, and runs `visit` with it. The script `begin` runs before the page's own scripts. */
   static async visit(address: string, begin: string, visit: (page: PlainPage) => Promise<void>): Promise<void> {
-    // Each browser gets a new folder, because the last one may still write to its own for a while after its end. The
-    // next run deletes these folders.
+    // Each browser gets a profile folder of its own, because it may still write there after it was closed. The next run
+    // deletes these folders.
     const folder = resolve('test-results', `browser-${randomUUID()}`)
     const options = ['--headless', '--no-sandbox', '--no-first-run', '--lang=zh-CN', '--window-size=800,1000']
     const browser = spawn(findBrowser({ isWhole: true })!, [
@@ -84,10 +84,7 @@ export class PlainPage {
 
   slowDown = (rate = SLOWNESS) => this.send('Emulation.setCPUThrottlingRate', { rate })
 
-  /**
-   * `speed` is in px per second. The mouse stays at the left edge of the page, where it causes no hover style on a row:
-   * a finger doesn't cause one either.
-   */
+  /** `speed` is in px per second. The mouse stays at the left edge, so no row shows its hover style, as on a phone. */
   scroll = (distance: number, speed: number) =>
     this.send('Input.synthesizeScrollGesture', {
       x: 4,
@@ -123,8 +120,7 @@ export class PlainPage {
     const isComplete = new Promise<void>((resolve) => {
       this.socket.on('message', (data: RawData) => collect(data) && resolve())
     })
-    // With only the second category in this list, the browser would record all others too, and that takes 30 ms every
-    // half second. The first category is recorded in any case, so listing it costs nothing.
+    // Without "v8" in this list, the browser would record all categories, which makes the page slower.
     const includedCategories = ['v8', 'disabled-by-default-devtools.timeline']
     await this.send('Tracing.start', { traceConfig: { includedCategories } })
     await work()

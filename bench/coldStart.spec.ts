@@ -20,7 +20,7 @@ async function slowDown(context: BrowserContext, page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
-/** Code that is never called, like most of an app's code at its start. `size` is in KB after compression. */
+/** Returns a script of functions that are never called. `size` is in KB after compression. */
 function idleScript(size: number): string {
   const name = () => `a${randomBytes(4).toString('hex')}`
   const lines: string[] = []
@@ -35,7 +35,7 @@ const FIELD = 'textarea[data-chat-input]'
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
   const { url, stop } = await servePage('emptyPage')
-  // Together with React, this page loads 350 KB of scripts. The start of the composer is compared with it.
+  // This page loads 350 KB of scripts but does nothing. The app's composer should be ready in nearly the same time.
   const heavy = await servePage('emptyPage', {}, idleScript(290))
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
   const times: { empty: number; heavy: number; chat: number; composer: number }[] = []

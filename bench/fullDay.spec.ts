@@ -6,7 +6,7 @@ import { createPerson } from './years'
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
   const person = await createPerson(baseURL!)
-  // Another day of this week. The page has a button for each day of the week above today's todos.
+  // The page opens with today's todos. So the test uses another day of this week, and opens it with the day's button.
   const day = new Date()
   day.setDate(day.getDate() + (day.getDay() === 1 ? 1 : -1))
   const date = day.toLocaleDateString('sv')

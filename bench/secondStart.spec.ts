@@ -19,7 +19,7 @@ test('a second start without changes loads almost nothing, however large the acc
     await page.close()
     return bytes / 1_000
   }
-  // If less was loaded, the lists were still missing, and the second start would prove nothing.
+  // The first start must load the records. If it didn't, a small second start would prove nothing.
   expect(await start()).toBeGreaterThan(1_000)
   report('second start with five years: fetched', await start(), 50, 'KB')
 })

@@ -5,7 +5,7 @@ import sharp from 'sharp'
 export interface Person {
   /** A script that signs the user in. It must run before the app's own scripts. */
   begin: string
-  /** Adds records to a table of the server. They may contain the date of their creation. */
+  /** Adds records to a table of the server. To make a record look old, set its `createdAt`. */
   keep: (table: string, records: readonly object[]) => Promise<unknown>
   /** Uploads photos like those of a phone. Returns their ids. */
   takePhotos: (count: number) => Promise<string[]>
@@ -51,7 +51,7 @@ export async function createPerson(server: string): Promise<Person> {
   }
 }
 
-/** Adds the records of five years, with a few real photos in many places. */
+/** Adds the records of five years. Each diary has a photo. */
 export async function addFiveYears({ keep, takePhotos }: Person): Promise<void> {
   const photos = await takePhotos(DIFFERENT_PHOTOS)
   const each = <T>(count: number, make: (at: number, date: string) => T) =>
@@ -90,7 +90,10 @@ export async function addFiveYears({ keep, takePhotos }: Person): Promise<void> 
   )
 }
 
-/** As large as a photo of a phone, and as slow to decode: large shapes, smaller ones, and noise. */
+/**
+ * Returns a random picture that takes as much space and time to decode as a photo of a phone. A picture in one colour
+ * would be much faster.
+ */
 async function takePhoto(): Promise<Uint8Array<ArrayBuffer>> {
   const [width, height] = [750, 562]
   const layer = async (shape: number, sigma: number) => {

@@ -42,7 +42,7 @@ test('the pages of all features have no serious accessibility violations @phone'
   expect(found).toEqual([])
 })
 
-/** A word without a break is the widest text that a form accepts. */
+/** Browsers don't wrap a long word by default, so it can make a page too wide. */
 const LONG = 'Donaudampfschifffahrtselektrizitaetenhauptbetriebswerkbauunterbeamtengesellschaft'
 
 test('long names in the largest font size do not make any page wider than its window @phone', async ({ page }) => {

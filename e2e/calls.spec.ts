@@ -110,7 +110,7 @@ test('every word of a running call can be read, in windows of any height @deskto
     await page.setViewportSize({ width: width!, height: height! })
     for (let at = 5; at >= 0; at -= 1) {
       await words.nth(at).evaluate((each) => each.scrollIntoView({ block: 'end' }))
-      // The animated orb hides the words behind it. They can be read only after the user has scrolled back.
+      // The animated orb must not cover the words. While the user reads earlier words, the orb is nearly transparent.
       const isClear = () =>
         words.nth(at).evaluate((each) => {
           const [word, list, orb] = [each, each.closest('.call-words')!, document.querySelector('.call-stage')!].map(

@@ -16,7 +16,6 @@ test('a proposed change happens once, a habit is checked in from its reminder, a
   await expect(page.getByText('已移除 1 条', { exact: true })).toBeVisible()
   await ask(page, '#notice habit_reminder 23')
   await expect(page.getByText('通知已经送到了。').first()).toBeVisible()
-  // After the reload the reminder is sorted by its time, so it is above the newer messages.
   await page.reload()
   await page.getByRole('button', { name: '早睡：打卡' }).dblclick()
   await expect(page.getByText('打卡成功，获得 5 积分')).toHaveCount(1)

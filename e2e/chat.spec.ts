@@ -119,12 +119,11 @@ test('when the width of the window changes, a chat stays at its end or at the wo
   await expect(last).toBeInViewport()
 
   const line = page.getByRole('listitem').filter({ hasText: '#markdown' })
-  // The wheel tells the list that the user is scrolling. Otherwise it could take the jump by script below for its own
-  // scrolling.
+  // Scrolls a little with the mouse wheel first. After a scroll by script alone, the app could return to the end.
   await last.hover()
   await page.mouse.wheel(0, -1)
   await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
-  // A real user pauses between scrolling and turning the device.
+  // Waits until the app has saved the new scroll position. It does so shortly after the scrolling has stopped.
   await page.waitForTimeout(1_000)
   await page.setViewportSize({ width: 390, height: 844 })
   await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
@@ -136,7 +135,8 @@ test('from an old message the user can jump to the end, or scroll there without 
   page,
 }) => {
   const user = await prepareUser(page)
-  // When the app is opened for the first time on a day, the chat scrolls to the start of that day.
+  // When the app is opened for the first time on a day, the chat scrolls to the start of that day. This must not happen
+  // below, so the app is opened once here.
   await page.goto('/')
   await expect(page.getByRole('button', { name: '写随记' })).toBeVisible()
   const ids: string[] = []
@@ -186,14 +186,14 @@ test('a user who has scrolled to the top during a reply can read older messages 
   const phone = newPhone()
   await prepareUser(page, phone)
   const said = { type: 'text', role: 'user', source: 'chat', sessionId: 'chat' }
-  // These messages are from yesterday, because all messages of today would be loaded automatically.
+  // These messages are from yesterday. The app loads all messages of today at once, so scrolling up would load nothing.
   const records = Array.from({ length: 90 }, (_, count) => {
     const createdAt = new Date(Date.now() - 86_400_000 + count * 1_000).toISOString()
     return { ...said, content: `第 ${count} 句话`, createdAt, timestamp: createdAt }
   })
   await page.request.post('/api/_test/records', { data: { phone, table: 'messages', records } })
   await page.goto('/')
-  // Waits for the conversation: if the user writes before it is loaded, it scrolls to its end later.
+  // Waits until the chat is loaded. Otherwise it would scroll to its end later, while the test scrolls up.
   await expect(page.getByText('第 89 句话', { exact: true })).toBeVisible()
   await page.locator('textarea[data-chat-input]').fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()

@@ -119,8 +119,8 @@ test('a long list renders only the cards near the viewport, and the card being r
   const cards = page.locator('[data-slot=diary-card]')
   await cards.first().hover()
   await expect(async () => {
-    // Scrolls to the very end, where cards are rendered only above the viewport. Further up, more cards would be
-    // counted below.
+    // Scrolls to the very end, because the number of rendered cards is checked below. In the middle of the list, it is
+    // higher.
     await page.mouse.wheel(0, 5_000)
     await expect(page.getByText('没有更多日记了')).toBeInViewport({ timeout: 300 })
   }).toPass()

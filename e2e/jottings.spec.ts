@@ -44,7 +44,7 @@ test('loading older jottings does not move the one being read, and only those ne
   const user = await prepareUser(page)
   for (let at = 0; at < 80; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // Blocks the sync, which would load all these jottings at once, because they are new.
+  // Blocks the sync. It would load all these new jottings at once, so scrolling up would load nothing.
   await page.route('**/messages/since*', (route) => route.abort())
   let letNextPageCome = () => {}
   const isRead = new Promise<void>((resolve) => (letNextPageCome = resolve))
@@ -62,7 +62,7 @@ test('loading older jottings does not move the one being read, and only those ne
   await page.mouse.wheel(0, -10)
   // Jumps to the top by script: a wheel gesture could go on scrolling after the top is reached.
   await list.evaluate((element) => element.scrollTo(0, 0))
-  // The oldest jotting that is loaded. When it is at the top, the list has finished rendering.
+  // The first page has 50 of the 80 jottings, so this is the oldest one in the list.
   const read = jotting(30)
   await expect(read).toBeInViewport()
   await expect.poll(topOfList).toBe(0)
@@ -95,7 +95,7 @@ test('a jotting being read below an old one keeps its position when those betwee
   await page.goto(`/notes/stream?messageId=${ids[2]}`)
   await isAsked
   const row = (text: string) => page.locator('[data-message-id]').filter({ hasText: text })
-  // Until the linked jotting is highlighted, the page is still scrolling to it.
+  // Waits until the page has scrolled to the linked jotting, which is then highlighted.
   await expect(row('第 2 条。')).toHaveClass(/search-highlight/)
   const read = row('第 52 条。')
   await read.evaluate((element) => element.scrollIntoView())

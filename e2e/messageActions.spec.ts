@@ -75,7 +75,8 @@ test('the first click after typing counts, although it hides the reply suggestio
   await field.press('Enter')
   const suggestions = page.getByRole('group', { name: '回复建议' })
   await expect(suggestions).toBeVisible()
-  // A real click takes this long between press and release.
+  // Holds the mouse button for a moment, as users do. If the reply suggestions disappeared meanwhile, the like button
+  // would move away from the mouse.
   const like = page.getByRole('button', { name: '点赞' }).last()
   await like.click({ delay: 120 })
   await expect(like).toHaveAttribute('aria-pressed', 'true')

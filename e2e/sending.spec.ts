@@ -11,7 +11,7 @@ test('a photo, a document, a folder and a skill are sent with one question, and 
   const complaints = watchConsole(page)
   await signIn(page)
   await page.goto('/?sessionId=goal-create')
-  // Waits until the text field has the focus. The field takes it when the chat has opened, and that would close a menu.
+  // Waits until the chat has moved the focus to its text field. If that happened later, it would close the open menu.
   await expect(page.locator('[data-chat-input]')).toBeFocused()
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')
@@ -49,7 +49,7 @@ test('a photo, a document, a folder and a skill are sent with one question, and 
   await expect(page.getByText('说明.txt', { exact: true })).toBeVisible()
   await page.keyboard.press('Escape')
 
-  /** The last characters of the last messages. Cards load their text after their row has appeared. */
+  /** The last characters of each of the last five messages. */
   const rows = () =>
     page.locator('[data-message-id]').evaluateAll((all) => all.slice(-5).map((row) => row.textContent?.slice(-10)))
   const inOrder = [/received$/, /^(\d\d:\d\d)?$/, /12 B$/, /6 B$/, /-report$/].map((end) => expect.stringMatching(end))

@@ -89,8 +89,7 @@ test('files that are being uploaded at a sign-out never reach the account of the
   await expect(field).toBeVisible()
   expect(questions).toEqual([])
   letGo()
-  // If the upload still went on, its requests would be sent before this message is answered. So the server is checked
-  // after the answer.
+  // Waits for an answer in the new user's chat. If the old uploads still ran, they would arrive before that.
   await field.fill('今天有点累')
   await field.press('Enter')
   const token = await page.evaluate(() => localStorage.getItem('token'))

@@ -3,11 +3,13 @@ import AxeBuilder from '@axe-core/playwright'
 import { expect, type Locator, type Page } from '@playwright/test'
 
 /**
- * How to write a browser test. To be fast, it opens few pages and clicks only on what it is about. It creates the
- * records that it needs by request before it opens the page: `const user = await prepareUser(page)`, then
- * `await user.post('/todos', { title, date: today() })`, then `await page.goto('/todos')`. To be stable, it waits for
- * what the user sees, not for something that soon disappears, and for the response to a write before it reloads the
- * page. Its title ends with `@phone` or `@desktop`, unless the width of the window matters.
+ * How to write a browser test:
+ *
+ * - Create the records by request, because clicks are slow: `const user = await prepareUser(page)`, then
+ *   `await user.post('/todos', { title, date: today() })`, then `await page.goto('/todos')`.
+ * - Wait for what the user sees, but not for something that soon disappears, such as a toast.
+ * - Before you reload the page, wait until the server has answered the last write.
+ * - End the title with `@phone` or `@desktop` to run the test at one width only. Without a tag, it runs at both.
  */
 
 /** Returns a random phone number, so that every test has an account of its own. */
@@ -77,7 +79,7 @@ export async function signIn(page: Page, path = '/', phone = newPhone(), start?:
   return user
 }
 
-/** Returns the code that the server has sent to the phone. The page doesn't wait for the server, so this retries. */
+/** Waits until the server has sent a sign-in code to the phone, and returns the code. */
 export async function receiveCode(page: Page, phone: string): Promise<string> {
   let code = ''
   const read = async () => {

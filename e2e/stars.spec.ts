@@ -120,7 +120,7 @@ test('a memory is saved as typed, and a failed save keeps the text @phone', asyn
   await text.fill('长'.repeat(1001))
   await expect(page.getByText('最多 1000 字，当前 1001 字')).toBeVisible()
   await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
-  // Types over the old text, because `fill` would insert the new one before the editor has noticed the selection.
+  // Selects the old text and types over it. With `fill`, the editor could keep the old text.
   await text.press('ControlOrMeta+a')
   await page.keyboard.insertText('周四给绿萝换水')
   await page.route('**/ai/memories', (route) => route.fulfill({ status: 400, json: {} }), { times: 1 })

@@ -29,7 +29,7 @@ test('a private space is set up, changes from PIN to pattern, and opens by its r
   await page.getByRole('button', { name: '继续' }).click()
 
   const code = (await page.getByRole('button', { name: '复制恢复码' }).innerText()).replace(/[^0-9A-Z]/g, '')
-  // The user looks into another app, for example to save the code there.
+  // The user switches to another app and back, for example to save the recovery code there.
   const show = (isHidden: boolean) =>
     page.evaluate((hidden) => {
       Object.defineProperty(document, 'hidden', { configurable: true, value: hidden })

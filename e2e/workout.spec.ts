@@ -39,11 +39,10 @@ test('a course is created and its steps are reordered, and the version just save
   const handle = steps.first().getByRole('button', { name: '拖动排序' })
   await handle.focus()
   await page.keyboard.press('Space')
-  // A key right after the space bar is lost, so this repeats it.
-  await expect(async () => {
+  for (const place of [2, 3]) {
     await page.keyboard.press('ArrowDown')
-    await expect(page.getByText('移到第 3 项，共 3 项')).toBeAttached({ timeout: 500 })
-  }).toPass()
+    await expect(page.getByText(`移到第 ${place} 项，共 3 项`)).toBeAttached()
+  }
   await page.keyboard.press('Space')
   await expect(steps).toHaveText([/二/, /三/, /一/])
   await steps.first().getByRole('button', { name: '保存并播放' }).click()

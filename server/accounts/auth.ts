@@ -31,7 +31,10 @@ export function bindPhone(world: World, account: Account, phone: string): Accoun
   return accountsOf(world).update(account, { phone })
 }
 
-/** Call this before the SMS code is used up: a wrong invite code must not cost the user that code. */
+/**
+ * Returns the id of the user who has this invite code, and throws if nobody has it. Call this before `useSmsCode`:
+ * otherwise a user who mistypes the invite code would need a new SMS code.
+ */
 export function readInviter(world: World, inviteCode: unknown): string | undefined {
   if (!inviteCode) return undefined
   const inviter = accountsOf(world).byInviteCode(asText(inviteCode))

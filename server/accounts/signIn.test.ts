@@ -122,7 +122,8 @@ test('a sign-in that the browser repeats because the response was lost still suc
   expect((await sendTwice('POST', '/wechat/login-and-bind', account)).user.wechatNickname).toBe('阿海')
   const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat('two') }, token)
   expect(bound).toMatchObject({ phone, wechatNickname: '阿海' })
-  // A request with a wrong code must not get the response of the sign-in above, although it has the same trace id.
+  // Repeated requests have the same trace id and get the first response again. But a request with another code isn't a
+  // repetition, and must not sign anyone in.
   expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 

@@ -1,7 +1,7 @@
 /**
- * Replaces WeChat with a page of this server. The user enters a nickname there and is sent back to the app with a code
- * and the state.
- * A cookie of the browser identifies the user there, so the nickname of another user doesn't open that user's account.
+ * The sign-in with WeChat. This server isn't connected with WeChat, so it shows a page of its own, where the user
+ * enters a nickname. The account is found by a cookie of the browser, not by the nickname: otherwise anybody could sign
+ * in with the nickname of another user.
  */
 import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
@@ -36,8 +36,8 @@ export function wechatRoutes(world: World) {
     codes.delete(asText(code))
     return person
   }
-  // The app keeps the WeChat profile in the URL of the page that asks for the phone number, where it could be changed.
-  // So only a signed ticket is accepted, and only once.
+  // After signing in with WeChat, a new user has to enter a phone number. Until then, the app keeps a ticket with the
+  // user's WeChat id. The server signs this ticket, so that nobody can sign in with the WeChat id of another user.
   const readTicket = async (ticket: unknown): Promise<Person> => {
     const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
     if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))

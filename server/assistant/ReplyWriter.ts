@@ -21,7 +21,7 @@ export interface Turn {
   text: string
   /** Address of the server as the app reaches it, for links to files. */
   origin: string
-  /** All that the app sent along with the text. */
+  /** The query parameters of the app's request. */
   query: Readonly<Record<string, string>>
   /** The answer is spoken in a call. */
   isCall?: boolean
@@ -128,8 +128,8 @@ export class ReplyWriter {
   }
 
   /**
-   * Saves a reply that the user has stopped. `done` describes the actions that were carried out before that. The user
-   * hasn't seen these texts, but the next reply must not repeat the actions.
+   * Saves a reply that the user has stopped. `done` describes what 小汐 did before that. It is added to the text, because
+   * the model reads the text before its next reply, and would otherwise do the same again.
    */
   saveStopped(done: string, clientId: string) {
     this.content += done

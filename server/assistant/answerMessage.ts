@@ -1,6 +1,6 @@
 /**
- * Answers a message of the chat or of a call: with help for a user in danger, by a model, by doing what is asked for,
- * or with a few words.
+ * Answers a message of the chat or of a call. Users who speak of suicide get help first. Other messages are answered by
+ * the model. If none is connected, `understandMessage` recognises what the user asks for.
  */
 import { answerAboutGroup } from '../groups/groupMessageText.ts'
 import { createContext, withoutQuotedCard } from '../intents/MessageContext.ts'
@@ -44,8 +44,8 @@ export async function answerMessage(
   }
   const ofGroup = answerAboutGroup(world, userId, groupId, text)
   const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
-  // After a help answer, only new requests are carried out: 药我都吃了 must not tick off the todo 吃药, and after
-  // 不用了, 小汐 must still offer help.
+  // If the user has just spoken of suicide, 药我都吃了 (I have taken all the pills) must not tick off the todo 吃药. So
+  // only requests for something new are carried out then.
   if (reply && (!isAfterHelp || isNewRequest(reply))) {
     await sendReply(writer, reply, messageId)
     return undefined

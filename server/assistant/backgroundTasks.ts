@@ -24,7 +24,7 @@ export const failedTaskIds = (world: World, userId: string): string[] =>
   [...failed(world)].filter((task) => task.userId === userId).map(({ id }) => id)
 
 interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
-  /** Saves the result. The app asks for it as soon as the task is over. */
+  /** Creates the result and saves it. */
   finish: () => unknown
 }
 

@@ -78,8 +78,8 @@ export class CallReplyWriter extends ReplyWriter {
   }
 
   /**
-   * Doesn't wait between pieces of text, because the speaker has its own pace. Waiting would also give the user time to
-   * interrupt an action before its card is shown.
+   * Adds no pauses between pieces of text, because `Speaker` controls the speed. If the user interrupted during a
+   * pause, an action could be done without its card being shown.
    */
   override wait() {
     return super.wait(0)

@@ -50,10 +50,7 @@ export class VoiceCall {
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
-  /**
-   * The latest transcription. The next one waits for it, because both would send the same sound, and each request may
-   * cost money.
-   */
+  /** The latest transcription. The next one waits for it: otherwise the same speech could be transcribed twice. */
   private hearing: Promise<unknown> = Promise.resolve()
   /** The writer of the latest answer. */
   private writer?: CallReplyWriter

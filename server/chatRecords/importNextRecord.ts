@@ -171,8 +171,8 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
 
   return async ({ kind, marker, filename }: WechatMediaMarker): Promise<Omit<ChatRecordMedia, 'id'>> => {
     const media = { kind, marker, filename, size: null }
-    // A text may refer to the same file by a hundred thousand different names. So extracted files are remembered by
-    // their entry in the archive, not by the name.
+    // Different names in the text may lead to the same file of the archive. So `taken` has the file as its key, not the
+    // name. Otherwise the file would be extracted again for each name.
     const found = kind === 'other' ? undefined : resolveWechatMediaEntry(zip, filename)
     if (!found) return media
     if (!taken.has(found)) taken.set(found, await takeOut(found, filename))

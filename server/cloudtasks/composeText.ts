@@ -48,7 +48,7 @@ export async function composeText(
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
   const hasSign = (each = '') => kind.sign.test(each)
   const isAnswer = !hasSign(whole) && (kind === PAGE || (whole.length < SHORT && hasSign(order.draft)))
-  // An answer or refusal must not replace the file. Small models often claim anyway that they changed it, so the user
-  // is told that nothing was written.
+  // An answer or a refusal must not replace the file. The user is told that the file is unchanged, because small models
+  // often claim that they have changed it.
   return isAnswer || REFUSES.test(whole) ? { said: `${whole}\n\n这次没有写进文件。` } : { text: whole }
 }
