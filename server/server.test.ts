@@ -276,7 +276,7 @@ test('records that were written offline count for the day on which they were wri
   const film = { clientId: 'c1', hasVideo: true, videoFileId, content: '海浪', timestamp: at(15) }
   const { id, timestamp } = (await call('POST', '/notes', film)).data
   await call('POST', '/diaries', { content: '一天', date: '2026-03-05' })
-  // `timestamp` is the time of arrival, from which devices sync. It stays the same when the record is sent again.
+  // `timestamp` is the time when the server first received the jotting. It stays the same if the app sends it again.
   expect((await call('POST', '/notes', film)).data).toMatchObject({ id, timestamp, createdAt: at(15) })
   expect(timestamp > at(23)).toBe(true)
 

@@ -65,8 +65,8 @@ async function readToken(world: World, authorization = ''): Promise<TokenPayload
     // in.
     return (await verify(token, world.signingKey, { alg: 'HS256', iat: false })) as unknown as TokenPayload
   } catch {
-    // When the data folder was replaced, old tokens look valid to the app but have another signature. Without this code
-    // the app would keep the session and never ask to sign in.
+    // `TOKEN_REVOKED` makes the app ask the user to sign in again. Without it, the app would keep using a token that
+    // the server doesn't accept, for example after the data folder was replaced.
     throw new ApiError(401, '登录已过期，请重新登录', 'TOKEN_REVOKED')
   }
 }
@@ -85,7 +85,7 @@ export async function authenticate(
   const { sub, sid } = await readToken(world, authorization)
   const account = accountsOf(world).find(sub)
   const isOver = !isSignedIn(world, { userId: sub, sessionId: sid })
-  // With this code a device deletes what it has stored for the closed account.
+  // `AUTH_USER_NOT_FOUND` makes the app delete what it has stored on the device for the closed account.
   if (!account || (isOver && account.closedAt)) throw new ApiError(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   if (isOver) throw new ApiError(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
   return { account, sessionId: sid }

@@ -21,7 +21,7 @@ async function start() {
   const makeKey = async () => (await call('POST', '/api-keys', { name: '  自己 ' })).data as { id: string; key: string }
   const connect = (token: string, query = '') =>
     call('POST', '/mcp-servers', { name: '自己', url: OWN_ENDPOINT + query, authType: 'bearer', token })
-  /** Waits until the new servers have been checked. */
+  /** Waits until the connection to every MCP server has been tested, and returns the list of these servers. */
   const settled = async () => {
     server.tick()
     await vi.waitFor(async () => {
@@ -33,7 +33,8 @@ async function start() {
   return { server, user, call, say, makeKey, connect, settled }
 }
 
-// Loaded in advance, because the first load takes longer than the timeout for another server.
+// These modules take long to load for the first time. If a test loaded them, its connection to the MCP server would time
+// out.
 beforeAll(() => Promise.all([import('@modelcontextprotocol/sdk/client/index.js'), import('./recordTools.ts')]))
 
 test('an API key connects the app with its own endpoint, until the key is revoked', async () => {
@@ -98,7 +99,8 @@ test('a stored token is not sent to another host', async () => {
   const refused = await edit({ url: 'https://stranger.example.com/mcp' })
   expect(refused.data.error.message).toBe('Bearer token 认证需要填写 Token')
   expect((await edit({ name: '换名' })).data).toMatchObject({ name: '换名', hasToken: true })
-  // The token isn't sent to the new host either after the authentication was switched off for a while.
+  // The user first saves the new host without authentication, and then switches authentication on. The old token must not
+  // be sent to this host.
   await edit({ url: 'https://stranger.example.com/mcp', authType: 'none' })
   expect((await edit({ url: 'https://stranger.example.com/mcp' })).status).toBe(400)
 })
@@ -154,7 +156,7 @@ test('a Feishu authorisation works once, and only in the session that has reques
   expect(await authorise('wrong-account')).toMatchObject({ page: '/p/connectors?feishuAuth=wrong-account' })
 
   const { code, link } = await authorise('connected')
-  // The code works neither for another user, nor in another session of the same user.
+  // The authorisation code is refused for another user, and in another session of the same user.
   for (const phone of ['13900000000', '13800000000']) {
     const headers = { Authorization: `Bearer ${(await server.signIn(phone)).token}` }
     const body = JSON.stringify({ code })

@@ -44,7 +44,7 @@ export async function serveTools(world: World, userId: string, request: Request)
   return transport.handleRequest(request)
 }
 
-/** "?tools=25" adds tools without a function, to see what the app does with a server that has too many. */
+/** For testing: with "?tools=25" in the URL, this server offers 25 tools, which is too many for the app. */
 function offerMore(server: McpServer, wanted: number): void {
   for (let number = 10; number <= Math.min(wanted, MAX_TOOLS); number++)
     server.registerTool(`example_${number}`, { description: '示例，什么也不做' }, () => ({ content: [] }))

@@ -16,7 +16,7 @@ export const skillsOf = (world: World, userId: string): Skill[] => [
 const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
-/** The steps of all skills together are cut to this length. A single skill may have 20,000 characters. */
+/** Limits how much of a prompt the skills can fill: the steps of a single one may have 20,000 characters. */
 const MAX_CHARACTERS = 8000
 
 const skillStepsText = (skills: readonly Skill[]): string =>
@@ -43,7 +43,7 @@ export function skillsFor(world: World, { userId, id }: Job): Skill[] {
   return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
 }
 
-/** For a task that writes a file. The model has no tools then, so it gets the steps of all skills. */
+/** For tasks that write a file. The model can't call `tell_skill` there, so it gets the steps of all skills. */
 export function taskSkillsPrompt(world: World, job: Job): string {
   const skills = skillsFor(world, job)
   return skills.length

@@ -17,8 +17,8 @@ export function pluginRoutes(world: World) {
   // Only the plugins that the user has switched. The app knows the others, and treats them as on.
   const list = (userId: string) => {
     const switched = table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))
-    // Connectors reach no platform on this server, so they are hidden. Users who have stored credentials still see
-    // them, to delete these.
+    // This server can't connect with other platforms, so the app hides the connectors. Users who have stored
+    // credentials still see the connectors, so that they can delete these credentials.
     const hasConnectors = world.testSwitch || connectionsOf(world).all(userId).length > 0
     return hasConnectors ? switched : [...switched, { id: 'connectors', enabled: false }]
   }

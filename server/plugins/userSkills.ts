@@ -33,7 +33,7 @@ export const userSkillsOf = (world: World) => world.records.table<SkillFields>('
 
 const describe = ({ body: _body, ...skill }: SkillFields & Stored) => ({ ...skill, source: 'user' })
 
-/** The values in the YAML header are quoted as JSON, which is valid there whatever the user has typed. */
+/** Writes a skill as text with a YAML header. The values are quoted, so that a colon in them can't break the header. */
 function skillText({ name, description, whenToUse, body }: SkillFields): string {
   const head = Object.entries({ name, description, when_to_use: whenToUse }).filter(([, value]) => value)
   return ['---', ...head.map(([key, value]) => `${key}: ${JSON.stringify(value)}`), '---', '', body].join('\n')

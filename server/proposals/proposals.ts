@@ -22,9 +22,7 @@ interface ProposalFields {
   jobId: string
   sessionId: string | null
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
-  /**
-   * True if the user has cancelled or replaced the proposal with a later message, instead of rejecting it on its card.
-   */
+  /** True if the user didn't reject the proposal on its card, but cancelled or changed it by a message. */
   isOvertaken?: true
   operations: Operation[]
   /** Null until all operations have been carried out. */

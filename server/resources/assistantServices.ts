@@ -21,9 +21,9 @@ import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 
-/** The value of the answer 半小时以内 (less than half an hour). Only one step is recommended then. */
+/** The answer of users who have less than half an hour today. They get only one recommendation. */
 const SHORT = 'short'
-/** The longest text that one request can have read aloud, in characters. The app sends a few sentences at a time. */
+/** The maximum length of a text that is read aloud. The app sends only a few sentences with each request. */
 const MAX_SPOKEN_CHARACTERS = 1000
 
 export function assistantRoutes(world: World) {

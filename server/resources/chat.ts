@@ -81,8 +81,8 @@ export function chatRoutes(world: World) {
      */
     const keepUserMessage = (): string => {
       if (isKept) return chatMessages(world, userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
-      // The app first sends the files, each as a message of its own. If these messages are stored, only the text is
-      // added.
+      // The app has usually sent the files already, each as a message of its own. Then the new message contains only the
+      // text, so that the user doesn't see the files twice.
       const ids = mediaIdsOf(message)
       const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
       const { content, quotedMessageId, references } = message
@@ -96,8 +96,8 @@ export function chatRoutes(world: World) {
       const all = chatMessages(world, userId, turn.sessionId)
       const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId].filter(Boolean)
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
-      // If a question is asked again, the answer considers only the messages before it, and those with the question's
-      // own files, which may come after it.
+      // If a question is asked again, the assistant doesn't read the messages after it. Only messages with files of the
+      // question are still read, wherever they are.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}

@@ -10,8 +10,8 @@ import { findOwn } from './collection.ts'
 export const MAIN_CHAT = 'chat'
 
 /**
- * Chats beside a diary or a goal load their history without a session id, so their messages are stored in the main
- * chat.
+ * The id of the chat in which a message is stored. Messages about a diary or a goal are stored in the main chat, because
+ * the app loads their history without a session id.
  */
 export const chatOf = (sessionId?: string | null) =>
   !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId

@@ -45,10 +45,7 @@ export const digestsOf = (world: World, userId: string): Digest[] =>
     .map(whole)
     .sort((a, b) => b.date.localeCompare(a.date))
 
-/**
- * Returns the pick of a day without any delay. Each day has only one, so if the user has just requested it, that one
- * becomes ready at once.
- */
+/** Returns the pick of a day at once, even if its status is still "generating". */
 export function readyDigest(world: World, userId: string, day = userClock(world, userId).day()): ReadyDigest {
   const known = table(world)
     .all(userId)

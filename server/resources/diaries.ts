@@ -32,7 +32,7 @@ interface DiaryFields extends Deletable {
   nightHeadings?: string[]
   /** The user has edited the diary since it was generated. */
   isWrittenOn?: boolean
-  /** When the text was last changed. `updatedAt` can't tell, because the app adds tags as soon as a diary is opened. */
+  /** When the text was last changed. `updatedAt` also changes when the app adds tags to a diary that was only opened. */
   writtenAt?: string
 }
 export type Diary = DiaryFields & Stored
@@ -114,10 +114,7 @@ function insightsOf(content: string) {
   ]
 }
 
-/**
- * Prepares fields for storage. A date without a time becomes midnight UTC, since devices read `date` as a point in
- * time.
- */
+/** Prepares fields for storage. If the client sends only a day as the `date`, midnight UTC is stored. */
 function readDiary(world: World, userId: string, body: Partial<DiaryFields>, known?: Diary): Partial<DiaryFields> {
   const { date: day, ...fields } = withoutServerFields(body)
   // Only new ids are checked: a device that missed the deletion of a picture still sends its id, and must be able to
@@ -129,8 +126,8 @@ function readDiary(world: World, userId: string, body: Partial<DiaryFields>, kno
       userId,
       given.filter((id) => !known?.imageIds.includes(id)),
     )
-    // Private pictures were not shown to the user, so they are missing in the request. They stay, because they may
-    // become public again.
+    // The app doesn't know the diary's pictures that are in the private space, so they are missing in the request. They
+    // are kept, so that the diary shows them again if the user moves them out of the private space.
     const hidden = privateIds(world, userId, known?.imageIds ?? []).filter((id) => !given.includes(id))
     fields.imageIds = [...given, ...hidden]
   }

@@ -76,9 +76,9 @@ export function moveGoalToTrash(world: World, goal: Goal): void {
 }
 
 /**
- * Reads the key results that a client has sent. If the id of one is known, it stays the same, because todos refer to
- * it. `seenTicks` are the ids that were ticked when the client loaded the list. If the client hasn't changed a tick,
- * the current one stays, since another device may have changed it.
+ * Reads the key results that a client has sent. `seenTicks` contains the ids of the key results that were completed
+ * when the client loaded the goal. If the user hasn't changed `completed` since then, the server keeps its own value,
+ * because another device may have changed it.
  */
 function readKeyResults(
   sent: (Partial<KeyResult> | null)[] | null,

@@ -27,7 +27,7 @@ interface HabitFields {
   /** The day of the latest reminder. */
   remindedOn?: string
   isActive?: boolean
-  /** The credits for checking in on the day itself. Users can't set this. */
+  /** The credits for a check-in. A check-in for an earlier day earns none. Users can't set this. */
   creditReward?: number
   /** The habit is part of a campaign, so its name, description and dates can't be changed. */
   isRewardLocked?: boolean
@@ -157,7 +157,6 @@ export function habitRoutes(world: World) {
     })
     .get('/', (c) => {
       const { describe } = habitTracker(world, c.var.userId)
-      // Oldest first, so that a habit keeps its place when it is checked.
       return c.json(habits.all(c.var.userId).map(describe))
     })
     .get('/:id', (c) => {

@@ -12,7 +12,10 @@ const skill = (slug: string, name: string, description: string, whenToUse: strin
   source: 'official',
 })
 
-/** Skills without instructions are only offered in tests, because a model that only writes text couldn't do them. */
+/**
+ * A model can only write text. Skills that need more, such as making a video, have no instructions and are only offered
+ * in tests.
+ */
 export const OFFICIAL_SKILLS = [
   skill(
     'long-task-planner',

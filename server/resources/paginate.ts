@@ -1,6 +1,6 @@
 /**
- * Returns one page of records, the latest first. The cursor names the last record of the previous page, so that new
- * records neither repeat nor hide others.
+ * Returns one page of records, the latest first. The cursor is the time and id of the last record on the previous page.
+ * With a page number instead, the user would see records twice if new ones were added in between.
  */
 export function paginate<T extends { id: string }>(
   records: readonly T[],

@@ -62,8 +62,7 @@ export function publicShareRoutes(world: World) {
     .delete('/:id', (c) => {
       const { userId } = c.var
       const { messageIds } = findOwn(shares, userId, c.req.param('id'), '分享')
-      // The app doesn't show earlier links to the same messages, so the user couldn't revoke them. They end together
-      // with this link.
+      // This also revokes earlier links to the same messages, because the user can't see them in the app.
       for (const share of shares.all(userId)) {
         const left = share.messageIds.filter((id) => !messageIds.includes(id))
         if (left.length === share.messageIds.length) continue

@@ -64,7 +64,8 @@ export function trackingRoutes(world: World) {
     return c.json({
       asOf: new Date().toISOString(),
       tabs: {
-        // This tab opens the main chat, so only messages of the main chat count. Messages in a project are read there.
+        // The assistant's tab opens the main chat. Messages in other chats don't give the tab a badge, because the user
+        // wouldn't find them there.
         assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
         memory: latest(written),
         goals: { ...latest(goalsOf(world).all(userId)), unviewedJobs },
@@ -87,8 +88,8 @@ export function trackingRoutes(world: World) {
 
   routes.get('/notifications', (c) => {
     const { badges, notifications } = seen.read(c.var.userId)
-    // A notice opens a message in the main chat. The notice of a diary opens the message with the diary's card, so a
-    // diary without such a message has no notice.
+    // The notice of a new diary opens the message in the main chat that has the diary's card. Without such a message,
+    // the user gets no notice.
     const messageOfCard = new Map<unknown, string>()
     for (const message of messagesOf(world).all(c.var.userId))
       if (message.source === 'chat' && chatOf(message.sessionId) === MAIN_CHAT)

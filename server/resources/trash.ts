@@ -13,8 +13,8 @@ export interface Deletable {
 
 const KEPT_MS = 30 * 24 * 3600_000
 /**
- * The `deletedAt` of records that are still shown somewhere although the trash was emptied. They are kept, but no
- * longer listed in the trash.
+ * If a diary still shows a photo when the trash is emptied, the photo is kept and gets this `deletedAt`. The trash no
+ * longer lists it.
  */
 const LONG_AGO = new Date(0).toISOString()
 
@@ -39,11 +39,11 @@ export interface Trash<T extends Deletable> {
   /** Leaves out records that are only a part of another record, such as the video of a live photo. */
   listed?: (records: (T & Stored)[]) => (T & Stored)[]
   /**
-   * Whether something still shows the record. Then it is not destroyed, neither after 30 days nor when the trash is
-   * emptied.
+   * Whether the record is still shown somewhere, such as a photo in a diary. Then it is not destroyed, neither after 30
+   * days nor when the trash is emptied.
    */
   isShown?: (userId: string) => (record: T & Stored) => boolean
-  /** More changes that a restored record needs, such as a folder that still exists. */
+  /** More changes to a restored record. For example, a file moves to the top level if its folder was deleted. */
   atRestore?: (record: T & Stored) => Partial<T>
 }
 

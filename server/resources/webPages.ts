@@ -51,9 +51,8 @@ export const createWebPage = (world: World, userId: string, page: WebPageFields)
 const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
 
 /**
- * A web page contains the keys of its pictures, and can be opened without a sign-in. So that its readers can load the
- * pictures, each key gets a signature, which is valid as long as the page exists. The key alone isn't enough: it is no
- * secret, because every URL of the picture contains it, even an expired one.
+ * Adds a signature to the key of each picture in the page. With it, people who aren't signed in can load the picture as
+ * long as the page exists. The key alone must not be enough, because expired URLs of the picture also contain it.
  */
 export const signPictures = (world: World, page: WebPage): string =>
   page.html.replace(/oss:\/\/api\/media\/([\w-]+)/g, (key, id: string) =>

@@ -6,7 +6,7 @@ export interface Scene {
   about: string
   /** `rest` is the text after the word. */
   play: (writer: ReplyWriter, rest: string) => Promise<void>
-  /** The user's message isn't stored, as if it had never arrived. */
+  /** The reply fails before the server has stored the user's message. */
   isEarly?: true
   /** The stream ends without a "done" event. */
   endsOpen?: true

@@ -163,7 +163,8 @@ const OWN_SCENES: Record<string, Scene> = {
 }
 
 /**
- * This is a function because `FEATURES` isn't loaded yet when this file is: the features import files of this folder.
+ * This must be a function, because `FEATURES` isn't defined yet while this file is loaded: the features import files of
+ * this folder.
  */
 const scenes = (): Record<string, Scene> =>
   Object.assign(Object.create(null), OWN_SCENES, ...FEATURES.map((feature) => feature.scenes))

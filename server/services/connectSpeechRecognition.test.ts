@@ -35,7 +35,7 @@ async function start(answers: Answer[]) {
   return { asked, stop, call, id, hear: () => call('/ai/voice/stt', { audioFileId: id }) }
 }
 
-/** Half a second in a valid sound file: on computers with ffmpeg it is converted before it is sent. */
+/** Half a second of silence. It has to be a valid sound file, because ffmpeg converts it if it is installed. */
 const SILENCE = wavFile(new Uint8Array(8000), { rate: 8000, bits: 16 })
 
 const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })

@@ -16,8 +16,8 @@ const STYLE = '以下是普通话的句子。'
 /** Some services invent words for silence. In that case their `no_speech_prob` is above this value. */
 const SURELY_SILENT = 0.8
 /**
- * The longest time to wait for the service. `fetch` itself gives up after five minutes, and the user would be told that
- * the service can't be reached.
+ * The longest time to wait for the service. After five minutes `fetch` would give up by itself, and the user would
+ * read that the service can't be reached, although it is only slow.
  */
 const TIMEOUT_MS = 280_000
 

@@ -19,7 +19,7 @@ export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction):
   new Promise((resolve, reject) => {
     const get = url.protocol === 'https:' ? getHttps : getHttp
     const headers = { Accept: 'text/html, application/json', 'User-Agent': 'Mozilla/5.0 (link preview)' }
-    // Without an agent, each request has its own connection, whose `bytesWritten` then counts this request only.
+    // Without an agent, each request has its own connection. So `bytesWritten` counts only the bytes of this request.
     get(url, { lookup, signal, headers, agent: false }, resolve).on('error', reject)
   })
 

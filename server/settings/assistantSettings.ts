@@ -47,8 +47,9 @@ export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
 })
 
 /**
- * Whether the time is in the user's quiet hours. They delay tasks that an event starts, and messages about goals that
- * end soon or make no progress. Quiet hours may include midnight. If start and end are equal, there are none.
+ * Whether the time is in the user's quiet hours. They delay messages about goals that end soon or make no progress, and
+ * tasks that start after an event, such as a completed todo. Quiet hours may include midnight. If start and end are
+ * equal, there are none.
  */
 export function isQuiet(settings: Quiet, time: string): boolean {
   const { start, end } = quietHoursOf(settings)

@@ -6,11 +6,14 @@ import { SECONDS } from './synthesis.ts'
 
 /** Files of this type are not listed in the drive. */
 const TYPE = 'sound'
-/** An audio element pauses briefly when it starts again, so the file repeats the sound several times. */
+/**
+ * How many times the file contains the sound. Browsers pause briefly each time they repeat a file, so a longer file has
+ * fewer pauses.
+ */
 const ROUNDS = 5
 const HEADER = 44
 
-/** Stores a sound as a file of the user, for the player and its page. Each sound is stored only once. */
+/** Stores a sound as a file of the user, so that the music player can play it. Each sound is stored only once. */
 export async function saveSound(world: World, userId: string, name: string, title: string): Promise<Media> {
   const table = mediaOf(world)
   const filename = `${title}.wav`

@@ -1,6 +1,6 @@
 /**
- * Generates sounds from filtered noise and gliding tones. A tone that is too long for the end of a sound continues at
- * its beginning, so the sound can be repeated without a break.
+ * Generates sounds from filtered noise and gliding tones. They can be repeated without a break: if a tone is cut off at
+ * the end of a sound, the sound begins with the rest of this tone.
  */
 import { wavFile } from '../../media/wavFile.ts'
 
@@ -54,8 +54,8 @@ export function filteredNoise({ low, high, swell: loudness, sweep = 0 }: Noise, 
   const white = Float32Array.from({ length: LENGTH }, () => random() * 2 - 1)
   const sound = new Float32Array(LENGTH)
   let [a, b, c, d] = [0, 0, 0, 0]
-  // The first pass only brings the filters into the state that they have at the end, so that the sound can be repeated
-  // without a break.
+  // The noise is filtered twice, and only the second result is kept. In the first one, the filters still start from
+  // silence, so the user would hear a break whenever the sound is repeated.
   for (let step = -LENGTH; step < LENGTH; step++) {
     const index = step < 0 ? step + LENGTH : step
     const at = index / LENGTH
