@@ -3,9 +3,7 @@ import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { liveOf, liveVersion, versionsOf } from './versions.ts'
 
-/**
- * Makes a version live. Refuses when another device or request has changed the workspace that the user was looking at.
- */
+/** Makes a version of the workspace live. Refuses if another version went live since the user opened the workspace. */
 export function applyVersion(
   world: World,
   userId: string,
@@ -13,7 +11,7 @@ export function applyVersion(
 ) {
   const version = findOwn(versionsOf(world), userId, asked.versionId, '这个版本')
   const live = liveVersion(world, userId)
-  // The request was repeated, because the response to the first one was lost.
+  // Nothing to do: the device got no response to this request, and has sent it again.
   if (live?.id === version.id) return
   if ((live?.id ?? null) !== asked.expectedVersionId)
     throw new ApiError(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')

@@ -60,7 +60,7 @@ const functions = [
 interface Variant {
   id: string
   label: string
-  /** Overrides props of the sample. `null` removes one. */
+  /** Replaces some of the component's `sampleProps`. `null` removes a prop. */
   props: Fields
 }
 

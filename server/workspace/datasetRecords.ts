@@ -100,7 +100,7 @@ const isValid: Record<Field['type'], (value: unknown) => boolean> = {
   boolean: (value) => typeof value === 'boolean',
   date: (value) => typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value),
   datetime: (value) => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
-  // Any text is accepted, because an older version may have had other options.
+  // Any text is accepted. Otherwise a record with an option that the field no longer has couldn't be saved.
   status: (value) => typeof value === 'string' && value.length <= 100,
 }
 

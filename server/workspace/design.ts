@@ -21,8 +21,8 @@ export const stepsOfDesign = ({ model }: World): Step[] =>
   model ? [createStep('读现在的页面', 'read_file', 'read'), createStep('排字段和组件', 'write_file', 'create')] : PLAYED
 
 /**
- * Finds the version that a job has created. The version's id is chosen when the job starts. So a job that is finished
- * twice, because the server crashed, still creates only one version.
+ * Finds the version that a job has created. If the server crashes before the job is marked as finished, the job runs
+ * again, finds its version here and creates no second one.
  */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
   course && versionsOf(world).find(userId, course.resultId)
@@ -71,8 +71,9 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
 }
 
 /**
- * Finds what to change when a message in the conversation doesn't name a version. After a failed request, that request's
- * version is used again. A new version that the user hasn't applied yet is changed further.
+ * Chooses the version to change if the request doesn't name one. If the last request failed, this is the version that
+ * it should have changed. Otherwise it is the result of that request, or the live version if the result was already
+ * applied or replaced.
  */
 function designToContinue(world: World, job: Job): Design {
   const earlier = jobsOf(world)

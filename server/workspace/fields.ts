@@ -15,8 +15,8 @@ export const status = (id: string, label: string, options: string[]): Field => (
 export const dataset = (id: string, label: string, fields: Field[]): Dataset => ({ id, label, fields })
 
 /**
- * A list with the id `<datasetId>_list`. If the page has the same id as the dataset, the app recognises the template by
- * this list, and shows the template's own design.
+ * A list or board with the records of a dataset. Its id ends with `_list` even for a board: the app recognises some
+ * templates by these ids, and shows them in their own design.
  */
 export const ownList = (datasetId: string, title: string, type = 'list'): Block => ({
   id: `${datasetId}_list`,

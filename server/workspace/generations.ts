@@ -1,6 +1,6 @@
 /**
- * Requests to change the workspace, as the workspace shows them. Each is a turn in a project's conversation, so it can
- * also be seen, stopped and changed there, and on the page of its task. The worker of the cloud tasks carries it out.
+ * The user's requests to change the workspace. Each request is also a message in a project's conversation, where the
+ * user can follow and stop it. It is carried out like a cloud task.
  */
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
@@ -41,7 +41,7 @@ export function startGeneration(
   return jobsOf(world).find(userId, turn.id)!
 }
 
-/** All requests share one conversation, unless its project was archived. */
+/** Continues the conversation of the last request. If there is none, or its project was archived, starts a new one. */
 function conversationFor(world: World, userId: string, last: Job | undefined): ProjectConversation {
   const projects = projectsOf(world)
     .all(userId)
@@ -73,20 +73,19 @@ function stateOf(world: World, job: Job, now: number) {
   if (version) return { status: versionStatus(world, version), versionId: version.id, summary: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitingStatus(world, job, now)
-  // With a model, the steps have no fixed times. So `areStepsFinished` is already true while the model is still
-  // working.
+  // With a model, the steps have no duration, so `areStepsFinished` would be true before the model has answered.
   if (!world.model && areStepsFinished(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = progressOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }
 }
 
-/** With "#boot-error", the machine reports an error this long before it is ready. */
+/** For tests: if the request contains "#boot-error", the cloud PC reports an error this long before it is ready. */
 const LATE_MS = 1_500
 
 function waitingStatus(world: World, { userId, prompt = '' }: Job, now: number) {
   const { status, isOn, readyAt } = cloudPcOf(world, userId, now)
   if (isOn) return { status: 'queued' }
-  // The worker hasn't started the machine yet.
+  // The cloud PC is off, and will be started for this request.
   if (!status || status === 'stopped') return { status: 'pending' }
   const isLate = prompt.includes('#boot-error') && readyAt - now < LATE_MS
   return { status: 'queued', executionStatus: isLate ? 'boot-error' : 'booting' }

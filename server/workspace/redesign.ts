@@ -64,7 +64,7 @@ function unusedId(base: string, taken: { id: string }[]): string {
 
 interface NewPage {
   label: string
-  /** The name of the page's only dataset. */
+  /** The name of the page's dataset. By default, it is `label`. */
   name?: string
   fields: Field[]
   types?: string[]

@@ -14,7 +14,7 @@ const sumOf = (records: { values: Fields }[], field: string): number =>
 
 const BARE_DAY = /^\d{4}-\d{2}-\d{2}$/
 
-/** A plan counts on its planned day. A record without a date counts when it was created, not when it was edited. */
+/** The time by which a record is found and sorted: the date in the record, or else the time when it was created. */
 function momentOf({ values, createdAt }: { values: Fields; createdAt: string }, clock: UserClock): string {
   const told = [values.occurred_at, values.scheduled_on, values.date]
     .map(asText)
@@ -23,7 +23,7 @@ function momentOf({ values, createdAt }: { values: Fields; createdAt: string }, 
   return BARE_DAY.test(told) ? new Date(clock.at(told, '00:00')).toISOString() : told
 }
 
-/** Finds records of the live workspace, the latest first, and adds them up by dataset. */
+/** Finds records of the live workspace, the latest first. `summary` has the count and the sums for each dataset. */
 export function searchRecords(
   world: World,
   userId: string,

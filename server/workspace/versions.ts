@@ -23,7 +23,7 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
   return versionId ? (versionsOf(world).find(userId, versionId) ?? null) : null
 }
 
-/** The state of a version that was requested. It is superseded when a later one was applied. */
+/** "superseded" means that the user has applied a later version. "ready" means that the user can apply this one. */
 export function versionStatus(world: World, { id, userId, wasApplied }: Version & Stored) {
   const versions = versionsOf(world).all(userId)
   const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)

@@ -78,7 +78,7 @@ function merge<T>(known: readonly Part<T>[], changed: readonly Part<T>[]): Part<
 
 interface Wish {
   base: Spec
-  /** The datasets of the live workspace. A new workspace can use them again. */
+  /** The datasets of the live workspace. If the new version uses them again, it shows the user's existing records. */
   recorded: readonly Dataset[]
   requests: string
 }

@@ -8,7 +8,7 @@ import { startToasts } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
 export function AppToaster() {
-  // Effects run after the `Toaster` below is mounted. It now also shows the notices that were created earlier.
+  // Shows the notices that were created before the `Toaster` below was mounted.
   useEffect(() => startToasts(toast), [])
   const { sessionStatus } = useAuth()
   const [path] = useLocation()
@@ -53,8 +53,8 @@ export function AppToaster() {
 }
 
 /**
- * After a tap, browsers simulate a mouse at the same position. The notice would stay open, as if the user were pointing
- * at it. So this function cancels the simulation.
+ * A notice stays open while the mouse is over it. After a tap, browsers simulate a mouse at the same position, so a
+ * tapped notice would never close. This function cancels the simulation.
  */
 function leaveNoMouse(notices: HTMLElement | null): void {
   notices?.addEventListener('touchend', (event) => {

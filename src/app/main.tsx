@@ -57,8 +57,8 @@ const loadHomeBehindSnapshot = () =>
 /** If the phone app has already downloaded a newer release, starts that one. */
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
-// A killed browser may have lost its last changes. `restoreLastRun` restores them before any code reads the session or
-// the drafts.
+// If the browser was killed, the last changes of localStorage may be lost. They are restored before any code reads the
+// session or the drafts.
 const restoreHome = () =>
   restoreLastRun()
     .catch(() => undefined)

@@ -40,8 +40,8 @@ export function currentAppearance(): AppearanceSettings {
 }
 
 /**
- * The settings that a change by the user affects. With a custom theme, they include its own glass effect and
- * typography.
+ * Returns the settings that have to be sent to the account after the user has changed `parts`. A custom theme has its
+ * own glass effect and typography.
  */
 export function changedLook(parts: readonly LookPart[]): Partial<AppearanceSettings> {
   const { palette, customThemeId, glass, markdown, customGlass, customMarkdown } = currentAppearance()

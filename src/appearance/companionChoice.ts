@@ -3,8 +3,8 @@ import { normalizeCompanionId } from '@/companion/companions'
 import type { CompanionChoice } from './createAppearanceSync'
 
 /**
- * How the sync reads and writes the chosen companion. `write` stores the account's choice, so it isn't reported as a
- * change by the user.
+ * How the sync reads and writes the chosen companion. `write` stores a choice that comes from the account, so it sends
+ * nothing back.
  */
 export const companionChoice: CompanionChoice = {
   read: (userId) => useCompanionPreferences.getState().characters[userId],

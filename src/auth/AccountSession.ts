@@ -107,7 +107,7 @@ export class AccountSession {
   private async restoreFromToken(token: string, isStopped: () => boolean): Promise<void> {
     apiClient.setToken(token)
     this.set({ token })
-    // A sign-in that happened meanwhile takes precedence.
+    // If the user has signed in while the request was running, its result is ignored.
     const isOvertaken = () => isStopped() || this.store.getState().user !== null
     try {
       const user = await fetchAccount()
@@ -176,8 +176,7 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // If the user has signed out in this tab, uploads may still be running here. They must not stop the reload
-      // either.
+      // After a change of user, running uploads of the last user must not ask whether to leave the page.
       this.isReloadingForNewSession = user?.id !== record?.user.id
       void waitForSessionCleanup().then(() => location.reload())
       return

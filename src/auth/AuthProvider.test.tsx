@@ -178,7 +178,7 @@ test('a sign-out deletes everything, and the next sign-in waits for that', async
   requests.mockImplementation(async (url, init) =>
     String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
   )
-  // The invitation has brought a user here who already has an account.
+  // The user has followed an invitation, but already has an account. So the sign-in has to delete the unused code.
   localStorage.setItem('pending_invite_code', 'AB12')
   void auth.login('b', 'secret')
   // Meanwhile, the delayed response of `/auth/me` for the first user arrives.

@@ -78,8 +78,7 @@ export class SessionRevalidator {
     const askedWith = this.storedToken()
     try {
       const { token } = await AuthApi.refresh()
-      // Another tab that started at the same time may have renewed the token first. This tab already uses that token,
-      // and ignores its own.
+      // If another tab has renewed the token meanwhile, all tabs use that one, and this response is ignored.
       if (!token || !this.isCurrent() || this.storedToken() !== askedWith) return
       updateSessionToken(token)
       apiClient.setToken(token)

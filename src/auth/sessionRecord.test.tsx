@@ -100,7 +100,7 @@ test.each([
 ])('%s that a killed browser had lost', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
   markEverLoggedIn()
   expect([findLostSessionEnd(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
+  // After a new sign-in, only a lost sign-out still matters.
   saveAuthSession('t', user)
-  // The user has signed in again since.
   expect(findLostSessionEnd(recovered)).toBe(endingBeforeNext)
 })

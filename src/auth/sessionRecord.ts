@@ -99,14 +99,14 @@ export function noteSignOut(): void {
 }
 
 /**
- * How the last session ended, if the browser was killed before it had saved that. "replaced" means that somebody else
- * has signed in since, and that the data of the previous user has come back.
+ * How the last session ended, if the browser was killed just after that. localStorage may then still contain the data
+ * of that session, and the app has to delete it again. "replaced" means that a user has signed in after the sign-out.
  */
 export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**
- * Like `findLostSessionEnd`, but for entries that were restored when the app was already running. The app has renewed
- * the stored session by then, so only the recorded sign-out counts.
+ * Like `findLostSessionEnd`, but for entries that were restored when the app was already running. The app may have
+ * opened the session again although the user had signed out. So the session is deleted first.
  */
 export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd {
   if (!recovered.includes(SIGNED_OUT_KEY)) return findLostSessionEnd(recovered)
@@ -114,14 +114,14 @@ export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd
   return findLostSessionEnd([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
-/** Tells from the restored storage keys whether a killed browser had lost the end of a session. */
+/** Finds out whether a session had ended just before the browser was killed. `recovered` are the restored keys. */
 export function findLostSessionEnd(recovered: readonly string[]): LostSessionEnd {
   const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
   if (!recovered.includes(SESSION_KEY)) return null
   if (readAuthSession()) return isSignedOut ? 'replaced' : null
   if (!isSignedOut) return 'expired'
   try {
-    // Starts the app as after a sign-out, so that the data on the device is deleted again.
+    // Without this entry, the app starts as after a sign-out, and deletes the user's records from the device.
     localStorage.removeItem(EVER_LOGGED_IN_KEY)
   } catch {
     // If the storage is blocked, no session can be read from it either.

@@ -34,8 +34,8 @@ export interface FeatureBindings {
   /** Functions that delete a user's data from the device. The keys are their names in the log. */
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
   /**
-   * Functions that count the user's unsent changes outside the common queues, because a sign-out would delete these
-   * changes. The keys are their names in the log.
+   * Functions that count the changes of this feature that aren't sent yet and are in no common queue. A sign-out would
+   * delete them, so the user is warned before. The keys are the functions' names in the log.
    */
   unsent?: Readonly<Record<string, UnsentCounter>>
   /** Functions that try to send the changes that `unsent` counts. They resolve when they have tried. */

@@ -17,7 +17,7 @@ export function MessageTextArea({ text, placeholder, onChange, onLateText }: Ric
       onChange: (next) => report(next),
       onLateText,
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
-      // Pictures are attached to the message, not inserted into its text.
+      // A message has no pictures in its text, so pasted ones are ignored. Users attach them in the composer.
       onPhotos: () => undefined,
     })
     const field = paper.current!.querySelector<HTMLElement>('[contenteditable]')

@@ -2,7 +2,7 @@ import { SKILLS_FEATURE_ENABLED, SYSTEM_FEATURE_ENABLED } from '@/core/pages/fea
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
-/** Calling `page` also preloads the code. A build without these pages must not do that, so they are in functions. */
+/** Only called if the build has these pages, because `page` also preloads their code. */
 const systemPages = () => ({
   '/system': page(() => import('@/growth/system/SystemHomePage'), 'SystemHomePage'),
   '/system/rewards': page(() => import('@/growth/rewards/RewardPoolPage'), 'RewardPoolPage'),

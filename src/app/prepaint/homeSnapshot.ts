@@ -23,5 +23,6 @@ const draw = () => {
   setTimeout(() => snapshot.remove(), MAX_SHOWN_MS)
 }
 
-// Waits until the lost storage entries are restored, because one of them may be a sign-out.
+// If the browser was killed just after a sign-out, localStorage still contains the session. `lostEntries` corrects this
+// first. Otherwise the conversation would be shown to whoever opens the app next.
 attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

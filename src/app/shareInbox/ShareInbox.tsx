@@ -32,7 +32,7 @@ export function ShareInbox() {
   const bring = async (target: ShareDestination) => {
     if (isImporting.current) return
     if (target === 'notes' && !areNotesReady) {
-      // Opens the jottings page, which has to take the files. When it is ready, `bring` is called again.
+      // Only the jottings page can take the files, so it is opened first. When it is ready, `bring` is called again.
       if (!isWaitingForNotes.current) showMemory('timeline')
       isWaitingForNotes.current = true
       return
@@ -62,7 +62,7 @@ export function ShareInbox() {
   })
   useEffect(() => decide(), [count, destination, isLoading, isAuthenticated, areNotesReady])
 
-  // Unmounted and not only closed, because a mounted sheet treats every change of page as a cancellation.
+  // Rendered only while the user has to choose: when the page changes, the sheet cancels and the files are discarded.
   if (!count || isLoading || !isAuthenticated || destination) return null
   return (
     <ShareTargetSheet

@@ -15,7 +15,8 @@ export async function importSharedFile(draft: ShareDraft): Promise<{ items: Shar
   const { name } = draft
   const asItWas: ShareImportItem = { id, type: 'file', url: '', file, name, size: draft.size || file.size }
   if (isWechatRecordZipName(name)) return (await unpack(id, file)) ?? { items: [asItWas] }
-  // Pictures that the web view can't show are imported as files. Their type doesn't begin with "image/".
+  // `kind` is sometimes guessed from the file name. Without an image type, the web view may be unable to show the
+  // picture, so it is imported as a file.
   const isPicture = draft.kind === 'image' && file.type.startsWith('image/')
   return { items: [isPicture ? await importPicture(id, file, name) : asItWas] }
 }

@@ -59,7 +59,7 @@ export const OfflineEngine = {
   },
 }
 
-/** Caches the latest messages of the chat, so that it also opens offline at the first start. */
+/** Caches the latest messages of the chat if the device has none yet. Otherwise the chat could be empty offline. */
 export async function warmAssistantChatSnapshot(userId?: string): Promise<void> {
   if (!userId || !networkService.getStatus()) return
   try {

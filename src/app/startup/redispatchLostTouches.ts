@@ -10,6 +10,7 @@ export function redispatchLostTouches(): void {
   const rememberPath = (event: TouchEvent) => {
     const path = event.composedPath()
     touchPaths.set(path[0]!, path)
+    // With `capture`, the listener that `listenIfRemoved` adds receives the same event, too.
     path[0]!.addEventListener('touchmove', listenIfRemoved, { capture: true, passive: true })
     for (const type of ['touchend', 'touchcancel']) path[0]!.addEventListener(type, redispatch)
   }
@@ -17,9 +18,8 @@ export function redispatchLostTouches(): void {
 }
 
 /**
- * Adds `redispatch` only after the touched element was removed, because browsers delay scrolling for every `touchmove`
- * listener that isn't passive. This function runs in the capture phase, so the new listener also receives the current
- * event. In old web views it only receives the next ones.
+ * Adds `redispatch` only after the touched element was removed. Otherwise it would slow down all scrolling, as every
+ * `touchmove` listener does that isn't passive.
  */
 function listenIfRemoved(event: Event): void {
   if (!event.composedPath().includes(document))

@@ -7,8 +7,8 @@ const WITHIN_PX = 24
  */
 const CLEARING_MS = 500
 /**
- * Elements that lie above the page, and elements with `data-in-place`, which appear where the pressed button was.
- * `.bg-scrim` is the background of an open sheet.
+ * Elements that open or close under the finger: sheets and menus, the background of a sheet (`.bg-scrim`), and whatever
+ * replaces a pressed button (`data-in-place`). If two quick taps hit different ones, the second tap is ignored.
  */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
 /**
@@ -55,11 +55,11 @@ export function refuseDoubleTaps(): void {
       at: downAt,
       since: downAt,
     }
-    // Browsers count the clicks of a mouse themselves: two quick clicks that both have detail 1 are separate clicks.
+    // For a mouse, the browser decides what a double click is. The `detail` of its second click is 2.
     if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
       event.preventDefault()
       event.stopPropagation()
-      // A third tap is compared with the first one, too.
+      // Keeps the first tap for the next comparison. Otherwise a quick third tap would count.
       tap = { ...last, at: downAt }
     }
     if (event.type === 'click') last = tap
@@ -69,7 +69,8 @@ export function refuseDoubleTaps(): void {
     (event) => {
       isTouch = event.pointerType === 'touch'
       downAt = event.timeStamp
-      // A press on the scrim can close its sheet before the `click` event, so this event is checked, too.
+      // A press on the background of a sheet can close the sheet before the `click` event. Without this line, a double
+      // tap on a button that opens a sheet would close it again.
       if ((event.target as Element).matches('.bg-scrim')) take(event)
     },
     true,

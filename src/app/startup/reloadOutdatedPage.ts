@@ -33,7 +33,7 @@ export function reloadOutdatedPage(): void {
   if (isFromCache()) check()
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return
-    // The press that led away from the page doesn't count as using it.
+    // `isInUse` is still true from the tap with which the user left this page.
     isInUse = false
     check()
   })

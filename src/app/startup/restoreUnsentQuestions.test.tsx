@@ -32,8 +32,8 @@ test('a message that a task or project had received before the browser was kille
   const stored = { content: '照这张写', source: 'chat' }
   for (const sessionId of [`task:${job.id}`, `project:${conversation.id}`])
     await MessageApi.createText({ ...stored, sessionId })
-  // These messages were stored in the conversations, but the app was closed before it requested the work. So they
-  // return to the composer.
+  // The task and the project have stored the message "照这张写", but the app was closed before it could start the work.
+  // So the message returns to their composers.
   expect(await backAfter('写成周报', '照这张写', '照这张写')).toEqual([undefined, '照这张写', '照这张写'])
   expect(await backAfter('写成月报', '加一张图', '写两页')).toEqual(['写成月报', '加一张图', '写两页'])
 })

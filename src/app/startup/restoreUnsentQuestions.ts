@@ -44,7 +44,8 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
     const messages = await MessageApi.list({ source: 'chat', sessionId: workId, limit: 30 })
     const own = messages.find(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
     if (!own || !draft.files) return !!own
-    // A message with files is stored before its work is requested, so the work has to be checked, too.
+    // A message with files needs two requests: one stores it, and the next one starts the work. If the app was closed
+    // between them, the message counts as unsent.
     return (await import('@/cloudtasks/thread/hasBegunWork')).hasBegunWork(workId, own)
   }
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID

@@ -179,7 +179,7 @@ test('a wrong invitation code is reported and deleted, so that the next attempt 
   type(firstCell(), /\d{6}/.exec(printed)![0])
   press('同意用户协议和隐私政策')
   press('登录')
-  // This number has just received a code in an earlier test, so the refusal to send another one is shown first.
+  // At first, the alert says that no new code can be sent, because an earlier test has just requested one.
   await waitFor(() => expect(screen.getByRole('alert').textContent).toContain('邀请码不存在'))
   press('登录')
   await waitFor(() => expect(address()).toBe('/'))

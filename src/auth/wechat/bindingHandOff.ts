@@ -1,7 +1,7 @@
 /**
  * A WeChat user without a phone continues on the binding page, with the WeChat profile in the URL. Only a profile that
- * this tab has put there is accepted. Otherwise an attacker's link could bind the attacker's WeChat to the account
- * whose phone number is entered there, and let them in.
+ * this tab has put there is accepted. Otherwise attackers could send a link with their own WeChat profile. A user who
+ * enters a phone number there would give them access to the account.
  */
 import { userTabStore } from '@/core/session/userStore'
 import type { WechatInfo } from '@/services/WechatAuthApi'

@@ -10,8 +10,7 @@ export const SIGN_IN_CALLBACK = '/auth/wechat/callback'
  */
 export async function redirectToWechat(callbackPath: string): Promise<void> {
   const { url } = await WechatAuthApi.getWebAuthUrl(location.origin + callbackPath)
-  // The path of the page on which the user pressed the button. It is the parent path of the callback, except for the
-  // login page.
+  // The page on which the user pressed the button, such as `/profile/security` for `/profile/security/wechat-callback`.
   const askedOn = callbackPath === SIGN_IN_CALLBACK ? '/login' : callbackPath.slice(0, callbackPath.lastIndexOf('/'))
   if (normalizeRoutePath(location.pathname) === askedOn) location.assign(keepOAuthState(url))
 }
