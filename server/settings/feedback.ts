@@ -34,7 +34,6 @@ export function feedbackRoutes(world: World) {
       if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
       const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)
       const type = asText(body.type) || 'other'
-      // The feedback is only printed in the server's console, because it isn't sent anywhere.
       world.print(`意见反馈 ${JSON.stringify({ type, content, contact: body.contact })}`)
       return c.json(table.insert(c.var.userId, { ...body, type, content, imageFileIds, status: 'pending' }), 201)
     })

@@ -8,7 +8,7 @@ interface Block {
   order?: string[]
   hidden?: string[]
 }
-/** The layout as the app stores it. Tabs that it doesn't name are in their usual place. */
+/** The order that the user has chosen for the tabs. Tabs that it doesn't contain come after the others. */
 export interface NavLayout {
   primary?: string[]
   secondary?: Record<string, Block | undefined>

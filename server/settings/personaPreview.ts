@@ -31,7 +31,7 @@ const FIRST_WORDS: Record<string, string> = {
 }
 const EMOJI: Record<string, string> = { rich: '🌙🫖🛌✨', moderate: '🌙🫖', minimal: '🌙' }
 
-/** Without a model, each setting adds a fixed text. Only tests get these. */
+/** The preview in tests, which have no AI model: a fixed text for each setting. */
 function speakAs({ addressMode, customAddress, personalityStyle, responseStyle, emojiUsage, customPrompt }: Persona) {
   const address = addressMode === 'custom' ? customAddress : ADDRESSES[addressMode]
   return [

@@ -49,7 +49,10 @@ export function soulRoutes(world: World) {
     generatedAt: null,
   })
   const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
-  /** A job has no timer: the first request after its end time completes it. So a restart can't interrupt it. */
+  /**
+   * Returns the document about the user. If a refresh is due, its text is written now and not by a timer, because a
+   * restart of the server would stop the timer.
+   */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)
     const job = jobs.all(userId).at(-1)

@@ -1,6 +1,6 @@
 /**
- * Writes the insight about the last two weeks and the milestones, which the star graph shows. No message is sent about
- * them.
+ * Collects the user's milestones, and writes an insight about the last two weeks. The star graph shows both. The user
+ * gets no message about them.
  */
 import { hasWrittenLately, writeInsight } from '../graph/insights.ts'
 import { collectMilestones } from '../graph/milestones.ts'

@@ -1,6 +1,6 @@
 /**
- * What 小汐 does by itself every day: at what time, for which users, and how late it is still done if the server was off
- * at that time. `runDailyRoutines.ts` runs the routines in this order.
+ * The list of what 小汐 does by itself every day, and at what time. `runDailyRoutines.ts` runs the routines in this
+ * order.
  */
 import { permissionsOf } from '../cloudtasks/permissions.ts'
 import { deleteExpiredRecords } from '../resources/deleteExpiredRecords.ts'
@@ -23,7 +23,7 @@ import { sendReview } from './sendReview.ts'
 import { startResearch } from './startResearch.ts'
 
 export interface DailyRoutine {
-  /** Must never be changed, because what was done is stored under this name. */
+  /** Never rename a routine: its last run is stored under this name, so it could run twice on the same day. */
   name: string
   /** HH:mm in the user's time zone. False if the routine is switched off. */
   hour: string | false
@@ -34,7 +34,10 @@ export interface DailyRoutine {
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
   perform: (run: RoutineRun) => boolean
-  /** Only for the reminder of a goal: when the goal was last changed. Its reminder may have got a new time then. */
+  /**
+   * Only for the reminder of a goal: when the goal was last changed. If its new reminder time had already passed then,
+   * the first reminder comes on the next day.
+   */
   changedAt?: string
 }
 

@@ -41,8 +41,8 @@ export function remindOfGoal(run: RoutineRun, goal: Goal): boolean {
 const DAYS_AHEAD = 7
 
 /**
- * The reminders of the next week, which phones show by themselves. Each reminder keeps its id, because phones ask for
- * them again at every start.
+ * The reminders of the next week, which phones show by themselves. A reminder must have the same id in every response.
+ * Otherwise the phone would get a reminder again that it has already shown or deleted.
  */
 export function remindersAhead(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)

@@ -7,7 +7,10 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { remindersAhead } from './goalReminders.ts'
 
-/** How long these ids are kept. Reminders are planned only a week ahead, so older ids aren't needed. */
+/**
+ * How long the ids of shown and deleted reminders are kept. Phones get the reminders only a week in advance, so older
+ * ids aren't needed.
+ */
 const KEPT_MS = 14 * 24 * 3600_000
 
 export function reminderRoutes(world: World) {

@@ -1,11 +1,9 @@
 /**
- * Runs the daily routines that are due; called once a second. Each routine runs once a day in the user's time zone.
- * This also holds if the user travels or changes the time of the routine, or if daylight saving time begins or ends,
- * because times are compared as the user's clock shows them.
+ * Runs the daily routines that are due. The server calls this once a second. Each routine runs once a day in the user's
+ * time zone, even if the user travels or daylight saving time begins.
  *
- * A run first saves what it has made, under a key that follows from the day and the number of runs, and nothing is
- * saved twice under the same key. Only then the run is marked as done. So if the server is killed in between, nothing
- * is lost or repeated.
+ * If the server is killed during a routine, it runs that routine again after the restart. The second run has the same
+ * `key` as the first one, and nothing is saved twice under one key. So the user gets no message twice.
  */
 import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
@@ -17,7 +15,10 @@ import { dailyRoutinesOf, type DailyRoutine, type RoutineRun } from './dailyRout
 
 interface Kept {
   hour: string | false
-  /** The day and time at which the user has set `hour`. Only later times count. Missing if the user never set it. */
+  /**
+   * When the user has chosen `hour`. If `hour` had already passed on that day, the routine begins on the next day.
+   * Missing if the user has never changed the default time.
+   */
   since?: string
   /** The day of the last run. */
   lastDay?: string
@@ -55,17 +56,17 @@ const planOf = cacheUntilChanged((world, userId) => {
       [routine.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
     return { routine, kept: updateHour(routine, book[routine.name], clock, changedAt) }
   })
-  // If a goal was deleted, `book` still contains the entry for its reminder. `isNoted` is false then, so that the entry
-  // is removed. If the goal is restored later, its reminder counts as set at that moment.
+  // If a goal was deleted, `book` still contains its reminder, and has to be saved without it. Otherwise, the user
+  // could get the reminder at the moment when they restore the goal.
   const isSame = Object.keys(book).length === plan.length
-  return { settings, clock, plan, isNoted: isSame && plan.every(({ routine, kept }) => book[routine.name] === kept) }
+  return { settings, clock, plan, isSaved: isSame && plan.every(({ routine, kept }) => book[routine.name] === kept) }
 })
 
 function runRoutinesOf(world: World, { id: userId, createdAt }: Account, now: number): void {
-  const { settings, clock, plan, isNoted } = planOf(world, userId)
+  const { settings, clock, plan, isSaved } = planOf(world, userId)
   const [day, time] = [clock.day(now), clock.time(now)]
   const due = plan.filter(({ routine, kept }) => isDue(routine, kept, day, time, () => clock.day(createdAt)))
-  if (isNoted && !due.length) return
+  if (isSaved && !due.length) return
   const duties = Object.fromEntries(plan.map(({ routine, kept }) => [routine.name, kept]))
   for (const { routine, kept } of due) {
     const { turns = 0, isDueNow: _, ...rest } = kept

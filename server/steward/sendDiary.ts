@@ -1,6 +1,6 @@
 /**
- * Writes yesterday's diary, and adds its card to the chat. The message has no `noticeType`, because the notification is
- * made from the card.
+ * Writes yesterday's diary, and adds its card to the chat. The message has no `noticeType`: the list of notifications
+ * already contains the new diary, and would show it twice.
  */
 import { nightDiaryCard, writeNightDiary } from '../diary/nightDiary.ts'
 import { dayAfter } from '../userClock.ts'

@@ -36,8 +36,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
     .filter(({ daysLeft }) => daysLeft > SOON_DAYS)
     .map(({ goal }) => ({ goal, since: lastMoveOf(run, goal), kind: `goal_stagnation:${goal.id}:` }))
     .map((each) => ({ ...each, days: daysBetween(clock.day(each.since), day) }))
-    // Each period without progress gets only one message. The period may seem to begin earlier than before, because the
-    // todo that changed last was deleted. It is still the same period then.
+    // The user gets the next message about a goal only after new progress, which makes `since` later than it was at the
+    // last message. If a todo is deleted, `since` may become earlier, which doesn't count.
     .filter(({ kind, since }) => !said.some((key) => key.startsWith(kind) && Number(key.slice(kind.length)) >= since))
     .filter(({ days }) => days >= REST_DAYS)
     .sort((a, b) => b.days - a.days)
@@ -57,8 +57,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
 }
 
 /**
- * Whether the goal's reminder has been sent today, or will be sent later today. If the server was off for hours at the
- * time of the reminder, it isn't sent at all.
+ * Whether the user gets the goal's own reminder today. If its time has passed, this checks that it was really sent: the
+ * server may have been off at that time.
  */
 function isReminded({ clock, day, now }: RoutineRun, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)

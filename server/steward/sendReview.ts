@@ -30,8 +30,8 @@ function reviewOf(run: RoutineRun): string {
   const { world, userId, day } = run
   const todos = openTodos(world, userId).filter((todo) => !isToCome(run, todo))
   const [done, open, next] = [doneText(run), openText(run, todos), nextTitle(run, todos)]
-  // The app shows the sections with fixed numbers, so one that is left out would seem to be missing. A section without
-  // content gets a text that says so.
+  // In the app, the sections always have the numbers 一, 二 and 三. If the second one were left out, the user would see
+  // only 一 and 三. So an empty section gets a text that says that there was nothing.
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
       done || '没有打勾的事，也没关系',

@@ -48,7 +48,8 @@ async function begin(moment: number) {
       const before = new Set(records().map(({ id }) => id))
       const book = server.records<{ id: string }>('duties', user.id)[0]
       server.tick()
-      // As if the server had been killed before it could save that the routines are done.
+      // Simulates that the server was killed after the routines had run, but before it had saved that they are done. It
+      // must not send their messages again.
       if (book && now % (5 * HOUR) === 0) {
         server.world.records.table('duties').insert(user.id, { ...book })
         server.tick()
@@ -108,7 +109,8 @@ test('in a month each message comes once on its day, and no text comes on two da
     Object.values(byKind).flatMap((all) => all.filter((each, at) => each.text && isRepeated(each, all[at - 1]))),
   ).toEqual([])
 
-  // The user has read nothing: one notification of each kind counts, and a reminder for each of two goals.
+  // A new notification replaces the older one of the same kind. So there is one of each of the seven kinds, and a
+  // second reminder, because two goals have one.
   expect(await call('GET', '/tracking/notifications')).toMatchObject({ unreadCount: 8 })
 })
 

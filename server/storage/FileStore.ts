@@ -1,4 +1,4 @@
-/** The content of uploaded files. On disk, a file gets its name only when it is complete. */
+/** Stores the content of uploaded files. A file has another name until it is complete, so nobody reads half of it. */
 import { createReadStream } from 'node:fs'
 import { chmod, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'

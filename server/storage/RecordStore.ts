@@ -141,7 +141,10 @@ type Write = (userId: string, id: string, text: string | null) => void
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
-  /** The `clientId` of removed records: another device may not know of the deletion and send the record again. */
+  /**
+   * The `clientId`s of removed records. A device that doesn't know of the deletion may send the record again. The
+   * server then finds its `clientId` here, and doesn't create the record a second time.
+   */
   removed?: () => RecordTable<{ clientId?: unknown }>
 
   constructor(
@@ -204,7 +207,7 @@ export class RecordTable<T extends object> {
     this.ownerOf.delete(id)
   }
 
-  /** Removes all records of a user. Unlike `remove`, this doesn't remember the `clientId` of each record. */
+  /** Removes all records of a user whose account is deleted. Unlike `remove`, this doesn't keep their `clientId`s. */
   erase(userId: string) {
     for (const { id } of this.all(userId)) {
       this.write(userId, id, null)

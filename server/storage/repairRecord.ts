@@ -15,7 +15,7 @@ const TEXTS: Partial<Record<string, string[]>> = {
 }
 const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'imageIds', 'relatedGoalIds'] }
 
-/** Optional: a record without these lists stays without them. */
+/** Unlike the lists above, these may be missing in a record. */
 const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['references'] }
 
 /** An invalid date would break a whole map or list. It is replaced by the result of this function. */

@@ -1,6 +1,6 @@
 import type { RecordTable, Stored } from './RecordStore.ts'
 
-/** Views are cached: lists look up their files one by one, and creating a view takes longer than a lookup. */
+/** The results of `withoutPrivate`. They are cached, because a list calls that function once for each of its files. */
 const views = new WeakMap<object, object>()
 
 /**

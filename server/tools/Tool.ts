@@ -12,8 +12,8 @@ export interface ToolContext {
   /** The address at which the app reaches the server. */
   origin: string
   /**
-   * The id of the request. If the user repeats or edits the request, `saveOnce` finds the record that it has created by
-   * this id, and changes it instead of creating a second one.
+   * The id of the request. It stays the same if the user repeats or edits the request. `saveOnce` then changes the
+   * record that the request has created before, instead of creating a second one.
    */
   clientId?: string
   /** The request comes from a call, during which no other sound can be played. */
@@ -43,7 +43,7 @@ export interface ToolResult {
   proposalId?: string
   /** Further fields of the result for the app. */
   result?: Fields
-  /** The app replaces the reply with a text of its own, which is the same as `said`. */
+  /** Because of `result`, the app itself shows the text of `said`. The server only saves this text. */
   isSaidByApp?: true
 }
 

@@ -60,8 +60,8 @@ export const addToDiary = tool({
     const { world, userId, origin } = context
     const today = userClock(world, userId).day()
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(today))
-    // If this same request has already created the diary, it was repeated or edited. `writeDiary` then replaces the
-    // diary's text.
+    // If the diary was created by this same request, the user has repeated or edited the request. `writeDiary` then
+    // replaces the text of the diary. Otherwise the diary would contain it twice.
     if (!diary || (context.clientId && diary.clientId === context.clientId)) return writeDiary.run(context, { content })
     const added = findCreated(additionsOf(world), context)?.content
     const at = added ? diary.content.lastIndexOf(added) : -1

@@ -12,8 +12,8 @@ const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视�
 const MAX_FILES = 50
 
 /**
- * Files that are in no folder. Covers and the files of saved web pages don't count, because the drive doesn't list
- * them.
+ * Files in the drive that are in no folder. The covers of videos and the files of saved web pages are left out, because
+ * the drive doesn't list them.
  */
 export const looseFiles = (world: World, userId: string): Media[] =>
   withoutCompanions(mediaOf(world).all(userId).filter(isNotDeleted)).filter(

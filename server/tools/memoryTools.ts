@@ -16,7 +16,8 @@ export const remember = tool({
   run(context, { content, replaces }) {
     const memories = memoriesOf(context.world)
     const wrong = replaces && memories.all(context.userId).find((memory) => memory.content.includes(replaces))
-    // If the wrong memory isn't found, the new one isn't saved. Otherwise both would be kept.
+    // `replaces` is the old memory that the user has corrected. If it isn't found, nothing is saved. Otherwise 小汐 would
+    // remember both.
     if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
     const today = userClock(context.world, context.userId).day()
     // Words such as 今天 are replaced by the date, because later they would mean another day.

@@ -114,8 +114,8 @@ export const changeSchedule = tool({
     if (waiting) {
       withdrawProposal(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
-      // A proposal can contain several tasks. A new time applies only to the task that has been planned for `from`
-      // until now. Other changes, such as a new title or other days, apply to all of them.
+      // A proposal can contain several tasks. A new time applies only to the task whose old time is `from`. Other
+      // changes, such as a new title or other days, apply to all of them.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
       return proposePlans(context, plans)
     }

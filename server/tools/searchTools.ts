@@ -116,7 +116,8 @@ function list({ world, userId }: ToolContext, hits: readonly Hit[], words = ''):
 }
 
 /**
- * A link that opens the record. In a long text it begins shortly before the search word, so that the word is visible.
+ * A link to the record, which shows its text. If the search word is far from the beginning, the text starts shortly
+ * before it, so that the user sees the word.
  */
 export function linkTo(hit: Hit, word = ''): string {
   const text = markdownToPlainText(hit.title).replace(/\s+/g, ' ').trim()

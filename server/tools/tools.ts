@@ -1,6 +1,6 @@
 /**
- * The tools that a model can use: few and general ones. Left out are tools that only put a list into words, which a
- * model does itself, tools whose work another one can do, and `editDiary`, which would overwrite the user's own text.
+ * The tools that an AI model can use. A tool is left out if another one can do the same, or if it only writes a text
+ * that the model can write itself. `editDiary` is left out because it would overwrite what the user has written.
  */
 import { applyTheme, createTheme, moveNavTab, restoreLook } from './appearanceTools.ts'
 import { callUser, setManner, setQuietHours } from './assistantStyleTools.ts'

@@ -63,7 +63,7 @@ export function showWords(world: World, { userId, id }: Stored, own = 'media'): 
   for (const word of thing?.hiddenWords ?? []) {
     const table = world.records.table(word.table)
     const record = table.findOfAnyUser(word.id)
-    // If something else was written there meanwhile, it stays.
+    // If the field has got a new text meanwhile, the new text is kept.
     if (record)
       table.update(
         record,

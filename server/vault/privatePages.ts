@@ -19,7 +19,7 @@ import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
 import { objectUrl } from './vaultObjects.ts'
 import { checkOpenVault } from './vaultTokens.ts'
 
-/** The page's screenshot, and the uploaded file that it was made from. */
+/** The screenshot of the page, and the uploaded file from which the page was made. */
 const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
   [screenshotId, fileId].flatMap((id) => allMediaOf(world).find(userId, id ?? '') ?? [])
 

@@ -74,8 +74,8 @@ export async function storeDecrypted(world: World, file: Media, upload: VaultUpl
   if (coverId) await world.files.write(coverId, cover)
   const latest = uploads.find(upload.userId, upload.id)
   const now = media.find(file.userId, file.id)
-  // If the upload was abandoned meanwhile, or another device has already decrypted the file, only the new cover is
-  // deleted again.
+  // If the upload was abandoned meanwhile, or another device has already decrypted the file, the file isn't changed,
+  // and the new cover isn't needed.
   if (!latest || latest.isAbandoned || !now?.sealed) return coverId && world.files.remove(coverId)
   const { object, thumbnail } = now.sealed
   const meta = JSON.parse(upload.meta!) as Fields

@@ -63,7 +63,8 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
   const { object, thumbnail } = file.sealed ?? {}
   const media = allMediaOf(world)
   for (const name of [object, thumbnail?.object]) if (name) await world.files.remove(name)
-  // The copies in public courses could never be shown again, so they are deleted, too.
+  // The copies of a private file in public courses are hidden until the file is public again. That can't happen any
+  // more, so they are deleted, too.
   for (const copy of copiesOf(world, file)) {
     media.remove(copy)
     await world.files.remove(copy.id)
@@ -126,7 +127,6 @@ export function vaultFileRoutes(world: World) {
         return c.json({ deletedMessageIds: await deletePrivateFile(world, find(c)) })
       })
 
-      // The content of files
       .get('/:id/content', async (c) => {
         const file = find(c)
         if (file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')

@@ -1,6 +1,6 @@
 /**
- * The two published questionnaires. The response has only the total with its level and advice, and no answer is stored
- * or logged.
+ * Two questionnaires, about depression (PHQ-9) and anxiety (GAD-7). The server returns the total with its level and
+ * advice, and never stores or logs the answers.
  */
 import { Hono } from 'hono'
 import { badRequest, notFound } from '../http/errors.ts'

@@ -91,8 +91,8 @@ function planRoutes(world: World) {
 }
 
 /**
- * Puts the course's private and deleted files back. A client doesn't get these files, and so sends the course without
- * them. But the user may restore them later.
+ * A client can't see the private and deleted files of a course, so it sends the course without them. This function adds
+ * their ids to the course again. Otherwise they would be missing after the user has restored the files.
  */
 function withHiddenFiles(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
   const isUnseen = (id: string | null) => {

@@ -95,8 +95,8 @@ export function createCourse(world: World, userId: string, name: CourseName = 'n
   const course = coursesOf(world).insert(userId, fields)
   void speakSteps(world, userId, course.steps).then((spoken) => {
     const now = coursesOf(world).find(userId, course.id)
-    // If the course was changed meanwhile, its announcements were recorded again with that change, and these are
-    // outdated.
+    // If the course was changed meanwhile, its announcements were recorded again then. The older recordings must not
+    // replace the new ones.
     if (now?.updatedAt === course.updatedAt) coursesOf(world).update(now, { steps: spoken })
   })
   return cardOf(course)

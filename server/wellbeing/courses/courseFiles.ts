@@ -20,8 +20,10 @@ export async function saveCourseFile(
 
 /**
  * Copies a file, so that a course keeps it when the original is deleted. Returns null if the original is deleted or
- * private, or doesn't belong to `ownerId`. If both belong to the same user, the copy becomes private together with the
- * file `copyOf`. For a clip and its cover, this is the video that the clip was cut from.
+ * private, or doesn't belong to `ownerId`.
+ *
+ * When a user makes a file private, this user's copies of it become private, too. The copy of a clip becomes private
+ * together with the video that the clip was cut from: pass the id of that video as `copyOf`.
  */
 export async function copyCourseFile(
   world: World,
