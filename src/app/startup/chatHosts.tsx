@@ -42,11 +42,9 @@ export const AssistantPromptSheetHost = () => (
   </OnceNeeded>
 )
 
-const regenerateOnly = ({ onRegenerate }: MessageActionsProps) => RegenerateButton(onRegenerate)
-
-const ActionBar = lazyWithFallback(
+const ActionBar = lazyWithFallback<MessageActionsProps>(
   async () => (await import('@/chat/screen/actions/MessageActionBar')).MessageActionBar,
-  regenerateOnly,
+  RegenerateButton,
 )
 
 registerMessageSlots({

@@ -10,7 +10,7 @@ export interface CallToolResult {
   card?: ChatCardData
   approvalId?: string
   error?: unknown
-  /** Input for the tool, if it has to do something on this device. */
+  /** The details that this device needs to carry out the tool, such as the length of a focus timer. */
   data?: unknown
 }
 
@@ -18,7 +18,7 @@ export interface CallToolResult {
 interface CallEvents {
   onReady: (sessionId: string) => void
   onUserStart: () => void
-  /** The text of the whole sentence, as far as it was recognised. */
+  /** Everything that the user has said in this sentence so far, not only the new words. */
   onUserAsr: (text: string) => void
   onUserAsrDone: (text: string) => void
   onAssistantStart: () => void
@@ -33,7 +33,7 @@ interface CallEvents {
   onEnded: () => void
 }
 
-/** How much speech is kept for a slow server: 30 seconds of 16,000 samples with two bytes each. */
+/** 30 seconds of speech, with 16,000 samples per second and two bytes per sample. */
 const MAX_WAITING_BYTES = 30 * 16_000 * 2
 
 /** The WebSocket connection of one call. Text and events are sent as JSON, sound as raw samples. */
@@ -63,7 +63,7 @@ export class CallWebSocketClient {
     this.ws = ws
   }
 
-  /** Sends a block of the microphone's sound. Until the server is ready, blocks are kept and sent later. */
+  /** Sends a block of the microphone's sound. Until the server is ready, the last 30 seconds are kept and sent later. */
   sendPcm(samples: Int16Array): void {
     if (!this.ws) return
     const copy = samples.slice().buffer

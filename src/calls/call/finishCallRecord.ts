@@ -12,7 +12,7 @@ import type { CallWebSocketClient } from './CallWebSocketClient'
 import { uploadCallRecording } from './uploadCallRecording'
 
 interface FinishedCall {
-  /** The caller. A sign-out also ends the call, and the record must not go to the next user. */
+  /** The user who made the call. The call is saved only if this user is still signed in. */
   userId: string | null
   engine?: CallAudioEngine
   client?: CallWebSocketClient
@@ -26,10 +26,7 @@ interface WaitingCall {
 
 const announce = () => window.dispatchEvent(new Event('chat-call-record-saved'))
 
-/**
- * Closes the call and stores its record on the device. The server gets the record in the background, and then the
- * recording.
- */
+/** Ends the call and stores its transcript and recording on the device. The upload runs in the background. */
 export async function finishCallRecord({ userId, engine, client, record }: FinishedCall): Promise<void> {
   const recording = await engine?.stopRecording()
   client?.close()
@@ -66,7 +63,7 @@ export const sendWaitingCall: SendOutboxItem = ({ payload }) => saveOnce(payload
 
 const underWay = new Map<string, Promise<void>>()
 
-/** Prevents a second upload of the recording: the outbox may find a call that is just being sent. */
+/** Prevents a second upload if the outbox tries to send a call that is already being sent. */
 function saveOnce(call: WaitingCall): Promise<void> {
   const key = keyOf(call)
   const known = underWay.get(key)

@@ -20,8 +20,8 @@ const ERROR_MS = 4000
 /** After this time without an answer, the assistant is no longer shown as thinking. */
 const THINKING_MS = 12_000
 /**
- * In a hidden page, timers may run only once a minute. After a longer gap, the device was asleep, and the rest of the
- * gap doesn't count as call time.
+ * The most that is added to the call's duration at once. If more time has passed, the device was asleep: the timer runs
+ * every second, and in a hidden page at least once a minute.
  */
 const MAX_TICK_MS = 60_000
 
@@ -33,7 +33,7 @@ export interface RunningCall {
   leave: () => void
 }
 
-/** The latest call. While an earlier one is still being saved, another may already have begun. */
+/** The call that was started last. When an earlier call has been saved, it must not close the page of this one. */
 let latest: RunningCall | undefined
 
 /** Calls the assistant. `CallStore` shows the state of the call. */
@@ -182,7 +182,7 @@ export function startCall(sessionId?: string): RunningCall {
   return running
 }
 
-/** Counts the seconds of the call, and removes what is shown only for a while. */
+/** Counts the seconds of the call. Hides error messages and the "thinking" state after a few seconds. */
 function runTimers(): () => void {
   const { setState, subscribe } = CallStore
   const timers: Partial<Record<'seconds' | 'error' | 'thinking', ReturnType<typeof setTimeout>>> = {}
@@ -191,8 +191,7 @@ function runTimers(): () => void {
       clearInterval(timers.seconds)
       let countedAt = Date.now()
       let talkedMs = 0
-      // Measured by the clock, as timers in a hidden page run too rarely. But the time that the device sleeps doesn't
-      // count.
+      // Adds the time since the last run, and not one second: in a hidden page, the timer runs less often.
       const count = () => {
         const now = Date.now()
         talkedMs += Math.min(now - countedAt, MAX_TICK_MS)

@@ -14,7 +14,7 @@ interface OrbCanvasProps {
   ink: string
 }
 
-/** The moment of the animation that a still orb shows: all patterns look good then. */
+/** If the user prefers reduced motion, the orb shows only this moment of the animation. All patterns look good then. */
 const STILL_TIME = 0.6
 
 /** A ball of dots. Its pattern shows what the assistant is doing. It fills its square container. */

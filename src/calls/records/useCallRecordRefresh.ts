@@ -18,8 +18,8 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
   const audioUrl = fresh.audioUrl || card.audioUrl
-  // The URL in an old card may have expired. One that was just loaded isn't checked, as the clock of this device may be
-  // wrong.
+  // The URL in an old card may have expired. A URL that was just loaded is still valid, even if this device's clock is
+  // wrong and says otherwise.
   const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !isSignedUrlExpired(card.audioUrl))
 
   const ask = async () => {

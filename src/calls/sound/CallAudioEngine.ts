@@ -32,7 +32,7 @@ interface Graph {
   recMicGain: GainNode
 }
 
-/** A call needs echo cancellation, unlike a recording: it must not send the assistant's own voice. */
+/** Without echo cancellation, the assistant would hear its own voice as if the user had spoken. */
 const MICROPHONE: MediaTrackConstraints = {
   sampleRate: { ideal: 48_000 },
   channelCount: { ideal: 1 },
@@ -41,7 +41,7 @@ const MICROPHONE: MediaTrackConstraints = {
   autoGainControl: { ideal: true },
 }
 const SERVER_RATE = 24_000
-/** The delay before the voice continues after a pause, so that the next frame has time to arrive. */
+/** The assistant's voice starts after this delay. Otherwise it would stop briefly whenever sound arrives a bit late. */
 const LEAD_S = 0.05
 const LEVELS_EVERY_MS = 60
 const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4;codecs=mp4a.40.2', 'audio/mp4', 'audio/webm']

@@ -2,10 +2,7 @@
 
 const SERVER_RATE = 16_000
 
-/**
- * Converts a block of microphone sound to the server's sample rate by linear interpolation. Each block is converted on
- * its own.
- */
+/** Converts a block of microphone sound to the server's sample rate by linear interpolation. */
 export function toServerSamples(input: Float32Array, inputRate: number): Int16Array {
   const ratio = inputRate / SERVER_RATE
   const output = new Int16Array(Math.floor(input.length / ratio))

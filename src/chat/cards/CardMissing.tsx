@@ -2,9 +2,8 @@ import { useHasNewRelease } from '@/core/link/newRelease'
 import { Button } from '@/ui/form/Button'
 
 /**
- * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. If the server has a
- * newer version of the app, a button reloads the page. Otherwise nothing is shown: if the connection was lost, the
- * card's code is loaded again automatically.
+ * Replaces a card whose code can't be loaded, or whose type this version of the app doesn't know. Offers to reload the
+ * page if there is a newer version, and otherwise shows nothing.
  */
 export const CardMissing = () =>
   useHasNewRelease() && (

@@ -57,7 +57,7 @@ export const CardButton = ({ icon: Icon, children, className, ...rest }: CardBut
   </Button>
 )
 
-/** The only button of a card. */
+/** For cards with only one button. */
 export const CardStep = ({ children, ...rest }: CardButtonProps) => (
   <CardActions>
     <CardButton {...rest}>{children}</CardButton>

@@ -15,9 +15,8 @@ interface MessageCardShellProps {
   className?: string
   onClick?: () => void
   /**
-   * What a click on the card does, such as "打开", for screen readers. They read the card's title next. Needed for cards
-   * that contain buttons or links, because such a card can't be a button itself. False if one of its buttons opens the
-   * card too.
+   * Only for cards that contain buttons or links: tells users of screen readers what a click on the card does, such as
+   * "打开". False if one of these buttons does the same. Other cards are buttons themselves.
    */
   openLabel?: string | false
   inChat?: boolean

@@ -21,8 +21,8 @@ function subscribe(listener: () => void): () => void {
 }
 
 /**
- * Whether this is the newest question that waits for an answer: only that one has a solid button. Set `questionRef` on
- * an element that is rendered while the question is open.
+ * `isNewest` is true for the newest question that the user hasn't answered yet. Only this one has a highlighted button.
+ * Set `questionRef` on an element of the question until it is answered.
  */
 export function useIsNewestQuestion() {
   const [element, setElement] = useState<Element | null>(null)

@@ -62,7 +62,7 @@ export function MessageBubble({
       <div
         style={isFolded ? FOLDED_STYLE : undefined}
         className={cn(
-          // Not `overflow-hidden`: focusing a link below the fold would then scroll the text.
+          // Not `overflow-hidden`: when a link in the hidden part gets the focus, the text would scroll.
           isFolded && 'overflow-clip',
         )}
       >

@@ -1,12 +1,12 @@
 import { RotateCw } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 
-/**
- * The button under a reply that can be regenerated; nothing without `onRegenerate`. Call it as a function: it isn't a
- * component.
- */
-export const RegenerateButton = (onRegenerate?: () => void): ReactNode =>
+interface RegenerateButtonProps {
+  /** Undefined if the reply can't be regenerated. Nothing is shown then. */
+  onRegenerate?: () => void
+}
+
+export const RegenerateButton = ({ onRegenerate }: RegenerateButtonProps) =>
   onRegenerate && (
     <div className="mt-2">
       <Button variant="secondary" size="xs" onClick={onRegenerate}>

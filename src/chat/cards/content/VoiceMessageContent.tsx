@@ -105,7 +105,7 @@ function Transcript({ message, onConvert }: TranscriptProps) {
   )
 }
 
-/** The recording waits to be sent, until the connection is back or a reply has ended. */
+/** Shown until the recording is sent. It waits for the connection, or for the end of the assistant's current reply. */
 const WaitingNote = () =>
   useOnlineStatus() ? (
     <Note icon={<Clock size={14} />}>待发送</Note>

@@ -6,8 +6,8 @@ type DrawNotice = (message: ChatMessage) => ReactNode
 let draw: DrawNotice | undefined
 
 /**
- * Registers the card for notices. It links to goals, tasks and habits, which the chat can't import. Without this card,
- * a notice is shown as plain text.
+ * Registers the card that shows notifications in the chat. It links to goals, tasks and habits, which the chat can't
+ * import. Without this card, a notification is shown as plain text.
  */
 export function registerNotice(drawCard: DrawNotice): void {
   draw = drawCard

@@ -9,7 +9,7 @@ interface MessagePlayback extends Pick<
   message: { id: string }
 }
 
-/** A sound counts as over this many seconds before its end, because the player may not report a later position. */
+/** A sound that stops this close to its end counts as finished, because the player may not report the last second. */
 const END_SECONDS = 1.25
 
 /** The playback position of a message's sound, and its seek bar. */

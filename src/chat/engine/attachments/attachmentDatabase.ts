@@ -4,7 +4,10 @@ import type { StoredAttachments, StoredTurn } from './draftAttachments'
 
 class AttachmentDatabase extends Dexie {
   declare waiting: Table<StoredAttachments, string>
-  /** Messages that are being sent. If the window is closed, the next page puts them back into the composer. */
+  /**
+   * Messages that are being sent. If the page is closed before that is done, they are put back into the composer when
+   * the user opens the chat again.
+   */
   declare turns: Table<StoredTurn, string>
 
   constructor() {

@@ -31,12 +31,15 @@ export interface StoredAttachments {
   quoted?: ComposedMessage['quoted']
 }
 
-/** A message with attachments or a quote, stored from the press on "send" until the assistant is asked. */
+/**
+ * A message with attachments or a quote that is being sent. The device keeps this copy until the server has everything,
+ * because the page may be closed before that.
+ */
 export interface StoredTurn extends StoredAttachments {
   text: string
   /** The key of the draft that the text comes from. */
   textScope: string
-  /** Ids of the parts that are already stored as messages of the conversation. */
+  /** The text, images and files are sent as separate messages. These are the ids of those that are stored. */
   storedIds: readonly string[]
 }
 
@@ -185,7 +188,7 @@ export interface TurnStorage {
    * browser refuses to store it.
    */
   saved: Promise<void>
-  /** Notes that a part of the message was stored in the conversation. Resolves after the write or a time limit. */
+  /** Remembers that the server has stored the text, an image or a file as the message `messageId`. */
   onStored: (messageId: string) => Promise<unknown>
   /** Deletes the stored copy. Called when the server has the whole message, or when the composer has it back. */
   end: () => void

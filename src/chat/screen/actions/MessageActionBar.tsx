@@ -14,9 +14,10 @@ export function MessageActionBar({ item, onRegenerate }: MessageActionsProps) {
   /** The feedback sheet is open. The buttons then stay, even if a later reply arrives from another device. */
   const [isExplaining, setIsExplaining] = useState(false)
   const canRate = (showInlineFeedback || isExplaining) && isRateable(message)
-  if (disableFeedback || !(canRate || (isLatestMessage && !isReply(message)))) return RegenerateButton(onRegenerate)
+  if (disableFeedback || !(canRate || (isLatestMessage && !isReply(message))))
+    return <RegenerateButton onRegenerate={onRegenerate} />
   const text = audibleText(message)
-  if (!canRate && !text) return RegenerateButton(onRegenerate)
+  if (!canRate && !text) return <RegenerateButton onRegenerate={onRegenerate} />
   return (
     <div className="-ml-2 flex items-center gap-3 pt-1">
       {text && <ReadAloudButton messageId={message.id} content={text} />}

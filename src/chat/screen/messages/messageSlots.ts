@@ -13,7 +13,7 @@ interface MessageSlots {
   Actions: ComponentType<MessageActionsProps>
 }
 
-const slots: MessageSlots = { Actions: ({ onRegenerate }) => RegenerateButton(onRegenerate) }
+const slots: MessageSlots = { Actions: RegenerateButton }
 
 /** Called once, before the first message is drawn. */
 export function registerMessageSlots(parts: Partial<MessageSlots>): void {

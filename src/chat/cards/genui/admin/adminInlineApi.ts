@@ -62,8 +62,8 @@ export async function canSignWithFingerprint(): Promise<boolean> {
 }
 
 /**
- * Signs a challenge from the server with the phone's key. With the password, it also registers that key for the next
- * time.
+ * Signs a challenge from the server with the phone's key. The first time, the password is needed too: the server then
+ * stores the key, and later accepts the signature alone.
  */
 export async function signAdminChallenge(id: string, password?: string): Promise<Verification> {
   const { challengeId, challenge } = unwrapData(

@@ -52,7 +52,7 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
             aria-pressed={option === chosen}
             className={cn(
               'h-auto min-h-touch w-full shrink py-2 whitespace-normal wrap-anywhere',
-              // After the answer, no button is highlighted as something to press.
+              // Once the user has answered, only the chosen option is coloured.
               chosen !== undefined && 'border-transparent bg-fill text-muted-foreground',
               option === chosen && 'bg-primary-soft text-primary opacity-100',
             )}

@@ -149,7 +149,7 @@ test('an administrative operation is shown only to an administrator, who confirm
     expect(container.textContent).toBe('')
     unmount()
   }
-  // The server checks the role itself and refuses.
+  // The app believes that this user is an administrator, but the server knows that this isn't true.
   const { unmount } = show(reference, { user: admin })
   expect(await screen.findByText('没有权限')).toBeTruthy()
   unmount()

@@ -30,8 +30,8 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   const [isUncertain, setIsUncertain] = useState(false)
   const [isStalled, setIsStalled] = useState(false)
   /**
-   * The proposal has expired according to this device's clock, but the server still accepts a decision. So the clock is
-   * ahead.
+   * The proposal has expired according to this device's clock, but the server still accepts a decision. So this
+   * device's clock is wrong.
    */
   const [isStillOpen, setIsStillOpen] = useState(false)
   const isOver = useHasPassed(proposal?.expiresAt)
@@ -39,8 +39,8 @@ export function useAssistantProposal(proposalId: string, userId: string) {
 
   const [openedAt] = useState(Date.now)
   /**
-   * The proposal had expired long before it was opened, for example in a conversation of last week. Its missing result
-   * will not arrive any more.
+   * The proposal is from an old conversation. If the picture or video that it should create is still missing, it will
+   * not arrive any more.
    */
   const isLongOver = !isStillOpen && Date.parse(proposal?.expiresAt ?? '') + MEDIA_WAIT_MS <= openedAt
   const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal) && !isLongOver
@@ -57,7 +57,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     setIsBusy(false)
     setIsUncertain(false)
     setProposal(decided)
-    // While the proposal is open, the error of the last request stays visible.
+    // The decision has failed. The error message stays visible, and the user can try again.
     if (decided.status === 'pending') return
     setFeedback(failuresOf(decided))
     refreshAfterProposal(decided, userId)
@@ -77,7 +77,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   const isOpen = proposal?.status === 'pending'
   useEffect(() => {
     if (!isOpen) return
-    // Reads the proposal again after changes, because a later message of the user may have settled it.
+    // The user can also reject the proposal with a message, such as "算了". The card then has to show that.
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && ['proposals', 'scheduled-tasks'].includes(namespace))
         void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
@@ -88,7 +88,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   useEffect(() => {
     if (!isInDoubt) return
     const controller = new AbortController()
-    // If the server can't be reached, the device's clock decides whether the proposal has expired.
+    // This device's clock says that the proposal has expired. It may be wrong, so the server is asked.
     void ProposalsApi.get(proposalId, controller.signal).then(takeNow, () => undefined)
     return () => controller.abort()
   }, [isInDoubt, proposalId])

@@ -14,7 +14,7 @@ export function createPatchReader(): (lines: readonly string[]) => UiBlockSpec {
       read = []
     }
     if (lines.length > read.length) {
-      // A new outer object, so that React notices the change. The elements in it are the same objects.
+      // React notices the change only if `spec` is a new object.
       spec = { ...spec }
       for (const line of lines.slice(read.length)) apply(spec, line)
     }

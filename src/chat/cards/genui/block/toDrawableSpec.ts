@@ -9,7 +9,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 /**
  * Returns the part of a block that can be rendered safely, or null while its root is missing. The library doesn't check
  * what it renders: `children` that are not an array would crash the page, and an element that contains itself would
- * never end.
+ * be rendered without end.
  */
 export function toDrawableSpec({ root, elements }: UiBlockSpec): Spec | null {
   const safeElements: Elements = Object.create(null) as Elements
