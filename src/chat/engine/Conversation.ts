@@ -6,7 +6,7 @@ import type { ChatMessage } from './types'
 export interface ComposedMessage extends Partial<SentAttachments> {
   text: string
   quoted?: Partial<ChatMessage> | null
-  /** Replaces the conversation's `scene` (see `ChatSurface`) for this message. */
+  /** The topic of this message, for the assistant. Default: the `scene` of the conversation. */
   scene?: string
   /** Skills that the assistant applies to its answer. */
   skillSlugs?: readonly string[]
@@ -22,7 +22,7 @@ export interface ComposedMessage extends Partial<SentAttachments> {
   onShown?: (attachmentIds?: readonly string[]) => void
   /**
    * Called whenever the server has stored a part of the message, with the id of that part. Images, files and text are
-   * separate parts. The next one is sent only when the promise has resolved.
+   * separate parts. The next part is sent only when the returned promise has resolved.
    */
   onStored?: (messageId: string) => Promise<unknown>
   /** Called when all parts are stored and the assistant is asked for its answer. */
@@ -38,7 +38,7 @@ export interface ComposedMessage extends Partial<SentAttachments> {
   signalOf?: (attachmentId: string) => AbortSignal
 }
 
-/** The parts of a message that could not be sent. The composer puts them back. */
+/** The parts of a message that could not be sent. They return to the composer. */
 export interface Undelivered {
   isTextLost?: boolean
   attachmentIds?: readonly string[]
@@ -90,7 +90,7 @@ export interface Conversation {
   send: (message: ComposedMessage) => Promise<Undelivered | void>
   /** A reply is being generated: the next message has to wait, and the send button becomes a stop button. */
   isReplying?: boolean
-  /** A reply is being generated for another tab, or for this tab before it was reloaded. */
+  /** The server is generating a reply to a question that was sent from another tab or device, or before a reload. */
   isAwaitingAnswer?: boolean
   stop?: () => void
   /** Increases with every message that the user sends. The list then scrolls to its end. */
@@ -98,13 +98,16 @@ export interface Conversation {
 
   /**
    * Called if a reload has interrupted the sending of a message: deletes the parts that the server has already stored.
-   * Resolves to false if the server has received the whole message after all. A conversation with this function must
-   * call `onStored`, and also `onAsked` if its `send` resolves only after the reply has ended.
+   * Resolves to false if the server has received the whole message after all.
+   *
+   * A conversation with this function must call `onStored`. If its `send` resolves only after the reply has ended, it
+   * must also call `onAsked`. Otherwise a reload during the reply would delete the question.
    */
   takeBack?: (messageIds: readonly string[]) => Promise<boolean>
   /**
-   * This conversation first stores a message with a quote, and then asks the assistant in a second request. So the
-   * device keeps a copy of the message in between, as it does for every message with attachments.
+   * This conversation first stores a message with a quote, and then asks the assistant in a second request. If the app
+   * is closed between the two requests, the next start has to put the message back into the composer. So the device
+   * stores a copy of it.
    */
   storesQuotes?: boolean
   /** Images and files can be attached. */
@@ -134,7 +137,7 @@ export interface Conversation {
   sendQuickText?: (text: string) => Promise<boolean>
   /** Follow-up messages suggested by the latest reply, shown while the text field is empty. */
   replySuggestions?: { replyId: string; items: readonly string[] } | null
-  /** A tap on the companion shows suggestions for a first message. */
+  /** When the user taps the companion (the figure beside the text field), it suggests first messages. */
   hasIdeas?: boolean
 
   /** Background work of this conversation that the user can stop from the composer. */

@@ -4,8 +4,8 @@ import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'
 
 /**
- * In these scenes, the scene is sent only with the opening question (`scenePrompt`). Later questions may be about
- * anything.
+ * Topics (`scene`) for which a page can suggest the first question (`scenePrompt`). The assistant is told the topic
+ * only with this question, because the user's next questions may be about anything.
  */
 const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']
 
@@ -36,7 +36,7 @@ function surfaceContext({ sessionId, scene, diaryContext, goalContext }: ChatSur
   return sessionId?.startsWith('goal:') ? { type: 'goal', goalId: sessionId.slice(5) } : undefined
 }
 
-/** Puts a card that the user quotes as a text block before the question, because the assistant reads only text. */
+/** If the user quotes a card, adds its content as text before the question. The assistant can't read cards. */
 export function quoteCardAsText(card: ChatCardData | undefined, content: string): string {
   const block = card && cardBlock(card)
   return block ? `${block}\n\n${content}` : content

@@ -7,8 +7,8 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
 
 /**
- * Lets the user choose a folder. The phone app passes it to `take`. In a browser, it arrives through the `change` event
- * of `input`.
+ * Lets the user choose a folder. In the phone app, `take` is called with the folder. In a browser, `take` isn't called,
+ * and the caller has to handle the `change` event of `input`.
  */
 export async function pickFolder(
   input: HTMLInputElement | null,

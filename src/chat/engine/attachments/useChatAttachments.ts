@@ -41,7 +41,7 @@ export function useChatAttachments(
   sources: readonly AttachSource[] = [],
   { openSkills, openDrive, scope = '' }: ChatAttachmentsOptions = {},
 ) {
-  // The store outlives this composer, so files that arrive after it has unmounted are not lost.
+  // If `scope` is set, this store stays when the composer is closed. The next composer then shows its attachments.
   const [store] = useState(() => draftAttachmentsOf(scope))
   const { isSending, quoted: _, ...waiting } = useStore(store)
   const { images, files, directories } = waiting
@@ -93,7 +93,7 @@ export function useChatAttachments(
     }))
   }
 
-  /** Adds attachments that already have previews, before those that are in the composer. */
+  /** Adds attachments that already have previews. */
   const receive = (sent: SentAttachments) => store.setState((all) => joinAttachments(sent, all))
 
   return {
@@ -148,9 +148,12 @@ export function useChatAttachments(
       const arranged = reorderAttachmentEntries(images, files, ids)
       if (arranged) store.setState(arranged)
     },
-    /** Removes attachments that are now shown in the message list, which may still use their preview URLs. */
+    /** Removes attachments that the message list now shows. It uses their preview URLs, so these stay valid. */
     handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
-    /** Puts back attachments that could not be sent, with new preview URLs: the failed message uses the old ones. */
+    /**
+     * Shows attachments in the composer again, after they could not be sent. They get new preview URLs, because
+     * `remove` revokes these URLs, and the failed message in the list still needs the old ones.
+     */
     takeBack: (sent: SentAttachments) =>
       receive({
         ...sent,

@@ -32,8 +32,7 @@ export function useChatShareImport({ enabled, setInput, receive }: ShareImportOp
 
   useEffect(() => {
     if (!enabled || !isWaiting) return
-    // The timer lets the composer restore its draft first. It also lets the first of the two runs in React's strict
-    // mode be cancelled.
+    // Wait until the composer has restored its draft. Otherwise one of the two texts could be lost.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [enabled, isWaiting])

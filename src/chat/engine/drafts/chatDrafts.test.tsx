@@ -26,7 +26,7 @@ test('a text that was being sent when the app was closed is restored, unless the
   expect(composer).toHaveBeenCalledWith('明天几点体检', true)
   close()
 
-  // The composer has refused the text because it contained another one. The text is restored at the next start.
+  // The composer has refused the text, so the next start tries to restore it again.
   await restoreUnsentTexts(hasArrived)
   expect(readChatDraft('chat:chat')).toMatchObject({ text: '明天几点体检' })
   expect([readChatDraft('chat:chat')?.sending, readChatDraft('chat:task')]).toEqual([undefined, null])

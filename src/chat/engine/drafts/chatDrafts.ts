@@ -204,8 +204,10 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
 /**
  * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `restoreUnsentTexts` has
  * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
- * them. `unseen` are the keys of drafts that were recovered only after composers had opened. They are moved too,
- * because no composer has shown them.
+ * them.
+ *
+ * `unseen` are the keys of drafts that were restored after a browser crash, but only when composers were already open.
+ * They are moved too, because these composers don't show them.
  */
 export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
@@ -290,8 +292,8 @@ interface RestoreRequest {
 
 /**
  * Joins both texts, `earlier` first. If `written` starts with `earlier`, the user has continued the failed text, so it
- * isn't added again. With `wasEmptied` the composer was cleared in between: `written` is then a new text, however it
- * starts.
+ * isn't added again. But if the user has emptied the composer in between (`wasEmptied`), `written` is a new text, even
+ * if it starts with the same words.
  */
 export function prependEarlierText(earlier: string, written: string, wasEmptied = false): string {
   const [before, now] = [earlier.trim(), written.trim()]
@@ -309,7 +311,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
   const detail: RestoreRequest = { scope, text, isOnlyCopy, handled: false, restored: false }
   window.dispatchEvent(new CustomEvent(RESTORE_EVENT, { detail }))
   if (detail.handled) return detail.restored
-  // The closed page may have left a newer draft, which must not be overwritten.
+  // No composer is open, so the text is stored as a draft. If there already is a newer draft, both texts are joined.
   const written = readChatDraft(scope)
   if (written?.sending) saveChatDraft(scope, text)
   else saveChatDraft(scope, prependEarlierText(text, written?.text ?? '', isOnlyCopy), written?.files)
@@ -323,8 +325,8 @@ export async function restoreFailedText(scope: string, text: string): Promise<bo
 }
 
 /**
- * Registers the composer of `scope` for texts that are put back. `take` returns `false` to refuse one. Returns a
- * function that unregisters it.
+ * Calls `take` with every text that `requestChatDraftRestore` puts into the composer of `scope`. `take` returns `false`
+ * to refuse the text. Returns a function that stops these calls.
  */
 export function onChatDraftRestore(
   scope: string,

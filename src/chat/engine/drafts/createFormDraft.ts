@@ -70,9 +70,9 @@ export function createFormDraft<Form extends object>(name: string) {
       return key
     },
     /**
-     * Returns the `clientId` of the request that this page sent before it was reloaded. Changed input is then a
-     * correction of the same record. Returns undefined if the user has opened the form anew, because the input is then
-     * for another record.
+     * Returns the `clientId` of the request that this form sent before the page was reloaded. The server may already
+     * have created the record. If the user then changes the input and saves again, this record has to be updated.
+     * Returns undefined if the user has opened the form anew, because the input is then for another record.
      */
     sentHere(): string | undefined {
       const { key } = lastSent()

@@ -125,7 +125,10 @@ export class ChatHistory {
       this.store.setState({ hasMore: true, hasMissedOlder: true, isInitializing: false })
   }
 
-  /** Uses a stored copy that was read after the time limit. The server's page may already be shown, or have failed. */
+  /**
+   * Called when the device's copy of the conversation was read so slowly that the chat has opened without it. The
+   * messages from the server may already be shown.
+   */
   private takeLateCopy(copy: ChatHistoryPage): void {
     if (!this.since) return this.showStored(copy)
     // Messages that never reached the server exist only in this copy, which will soon be overwritten. So they are added
@@ -139,14 +142,14 @@ export class ChatHistory {
 
   close(): void {
     this.isOpen = false
-    // The current messages may be outdated when the conversation is opened again. Those that were deleted on another
-    // device are then removed, because they are in `copied`.
+    // Another device may delete some of these messages before the conversation is opened again. `withNewestPage` then
+    // removes them only if they are in `copied`.
     this.copied = new Set(allMessages(this.store.getState()).map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
     void this.stored.writeNow()
   }
 
-  /** For views that show only messages written in them: starts with an empty list. */
+  /** Called instead of `open` by pages that show no conversation. Loads nothing. */
   openEmpty(): void {
     this.store.setState({ isInitializing: false, hasMore: false })
   }
@@ -169,7 +172,7 @@ export class ChatHistory {
     if (!found && (hasMissedFirstPage || this.isLoadingFirstPage) && this.showOlderStored()) return
     this.store.setState({ isLoadingMore: true })
     try {
-      // The newest page has to be loaded first: only then is it known whether the shown messages connect to it.
+      // Load the newest page first, because its response has the cursor for the next older page.
       if (hasMissedFirstPage) await this.retryFirstPage()
       await this.opening
       await this.loadOlderPage()
@@ -307,8 +310,8 @@ export class ChatHistory {
   }
 
   /**
-   * Replaces the outdated copies after a reply or a deletion. The copy on the device is written at once: if the app is
-   * closed now and started offline, the latest reply is shown.
+   * Updates the cached copies of this conversation after a reply or a deletion. The copy on the device is written at
+   * once: if the app is closed now and started offline, the latest reply is shown.
    */
   refreshCopies = async (): Promise<void> => {
     await dropSessionCache(this.userId, this.key)
@@ -410,12 +413,12 @@ export class ChatHistory {
 
   private async loadOlderPage(): Promise<void> {
     let hasNew = false
-    // The stored copy may already show a whole page. Then load the next one too, or the list wouldn't grow and the user
-    // would be stuck at its top.
+    // The list may already show all messages of this page, because they were stored on the device. Then load the next
+    // page too. Otherwise the list wouldn't grow, and the user would be stuck at its top.
     while (!hasNew && this.shown().hasMore) {
       const { cursor } = this.shown()
       const page = await readPage(this.sessionId, cursor)
-      // The user may have jumped to a search result during the request.
+      // Ignore the page if the user has jumped to a search result during the request.
       if (!this.isSameUser() || !page.messages.length || this.shown().cursor !== cursor) return
       const { length } = this.shown().messages
       const messages = this.accept(page.messages)

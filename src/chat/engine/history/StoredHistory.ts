@@ -11,10 +11,7 @@ import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 const MAX_STORED = 500
 const WRITE_DELAY_MS = 1_500
 
-/**
- * Marks a message as failed if it was still being sent or streamed when the copy was stored: the page that did this is
- * closed.
- */
+/** Marks a message as failed if the page was closed while the message was still being sent or streamed. */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
   // Finished replies get the type `text`, as on the server. With the type `bot`, a long reply would stay unfolded, as
@@ -24,7 +21,7 @@ function settleLeftover(message: ChatMessage): ChatMessage {
 }
 
 /**
- * Prepares stored messages for a new page. If a reply was still streaming, the server may still finish it.
+ * Prepares stored messages for the list. If a reply was still streaming, the server may still finish it.
  * `useAwaitedAnswer` waits for that only if the question has no `rowId`, so the `rowId` is removed.
  */
 function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {

@@ -20,8 +20,8 @@ export const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage
   Boolean(sending || isStreaming || offlineQueued)
 
 /**
- * True for a failed question, which exists only on this device. Voice messages are excluded: their audio is lost with
- * the page, and those that wait to be sent are in the voice outbox.
+ * True for a failed question, which exists only on this device. Voice messages are excluded: their audio is lost on a
+ * reload, and those that wait to be sent are in the voice outbox.
  */
 const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
   role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
@@ -51,8 +51,8 @@ export function withNewestPage(
     const { id, createdAt = '' } = message
     // A greeting stays only if the page contains it, because the conversation is then still empty.
     if (isGreetingId(id)) return inPage.has(id)
-    // Messages written on this page may be newer than the server's page. Copied messages that are missing in it were
-    // deleted on another device.
+    // New messages may be missing in `page`, because they were added after the request. But if a message in `copied` is
+    // missing and isn't older than `page`, it was deleted on another device.
     if (inPage.has(id) || !copied.has(id) || isUnsettled(message)) return true
     if (isFailedQuestion(message) && !leftover.has(id)) return true
     return hasMore && isConnected && createdAt < start

@@ -18,7 +18,7 @@ const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
 const NONE: readonly ChatMessage[] = []
 
 interface ChatHistoryOptions extends ChatSurface {
-  /** For views that show only messages written in them: no history is loaded. */
+  /** For pages that show no conversation: nothing is loaded. */
   userOnly?: boolean
 }
 

@@ -63,9 +63,9 @@ const fileIdsOf = ({ imageFileId, imageFileIds, videoFileId, fileFileId }: ChatM
   [...(imageFileIds ?? [imageFileId]), videoFileId, fileFileId].filter(Boolean).join()
 
 /**
- * Returns the index of an interrupted reply on this device that the server has finished as `answer`. Both begin with
- * the same words. `place` is where `answer` belongs by its time. All messages between two questions are searched, also
- * later ones, because the device's clock may be wrong.
+ * If `answer` is the finished version of a reply that was interrupted on this device, returns the index of the
+ * interrupted reply. Both begin with the same words. `place` is the position of `answer` by its time. The interrupted
+ * reply can also be below this position, because the device's clock may be wrong.
  */
 function findBrokenReply(messages: readonly ChatMessage[], place: number, answer: ChatMessage): number {
   if (!isAnswer(answer)) return -1
@@ -89,8 +89,9 @@ function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
 }
 
 /**
- * If the list has the server's copy of a card, removes the card that this device has created for it while the reply was
- * streaming. A copy above the question doesn't count: the user may ask for the same meditation or sound every evening.
+ * While a reply is streaming, this device adds its cards to the list. This function removes them when the server's
+ * copies are there too. Copies above the question don't count, because they belong to an earlier reply: the user may
+ * ask for the same meditation every evening.
  */
 function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
   let question = 0

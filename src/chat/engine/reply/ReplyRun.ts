@@ -150,7 +150,8 @@ export class ReplyRun {
     const { signal } = this.controller
     const request = { ...options, context, streamId: this.streamId, signal }
     try {
-      // If the user leaves the page, the reply hasn't failed: the server finishes it, and the next page waits for it.
+      // If the user closes or reloads the page, the reply hasn't failed: the server finishes it, and the app shows it
+      // later.
       await ignorePageLeaveErrors(async () => {
         for await (const event of this.server.chatStream(content, sessionId, request)) {
           if (this.isStopped) break
@@ -162,7 +163,7 @@ export class ReplyRun {
       // No `done` event has arrived, so the stream was interrupted.
       if (!this.hasEnded && !this.isStopped) {
         this.fail()
-        // The retry was interrupted too. Without the turn id, the next retry creates a new reply.
+        // The retry has brought an incomplete reply again. Without the turn id, the next retry gets a new one.
         if (this.isRetry) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
       }
     } catch (failure) {

@@ -3,8 +3,8 @@ import { dispatchGrowthAward, type GrowthReward } from '@/services/dispatchGrowt
 import { handleToolResult } from '../tools/handleToolResult'
 
 /**
- * Effects of a reply outside the chat. Call this when the reply begins: it remembers the page, and the companion reacts
- * only if the user is still there.
+ * What a reply causes outside of the message list, such as starting a timer. Call this when the reply begins, because
+ * it remembers the current page: if the reply fails, the companion reacts only if the user is still there.
  */
 export function createReplyEffects() {
   const tellCompanion = createCompanionFeedback('assistant')

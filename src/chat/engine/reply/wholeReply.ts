@@ -43,7 +43,7 @@ function maxSilenceFor(reply: ReplyMessage, answer: ChatMessage, mayAnswerAnothe
   const said = wordsIn(reply)
   if (said) {
     if (!wordsIn(answer).startsWith(said.slice(0, 20))) return Infinity
-    // Compare the lengths with tokens such as `[[card:…]]`. The stream may lack only a card, a UI block or an image.
+    // These lengths include tokens such as `[[card:…]]`: perhaps only a card, a UI block or an image is missing.
     const missing = (answer.content ?? '').trim().length - reply.content.trim().length
     if (missing > 0) return MAX_SILENCE_MS
     return isAtWork || missing < 0 ? Infinity : LONG_MAX_SILENCE_MS

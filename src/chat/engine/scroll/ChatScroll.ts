@@ -162,7 +162,8 @@ export class ChatScroll {
   /** Called when a page of older messages has been added. Keeps the visible messages in their position. */
   restoreAnchor(): void {
     const { anchor, container } = this
-    // No older messages were loaded. Go on adjusting for the previous load, whose images may still be loading.
+    // No older messages were added this time. Don't call `endAnchor` yet: images in messages that were added earlier
+    // may still be loading, and would push the visible messages down.
     if (!this.state.isLoadingMore && !anchor) return
     this.endAnchor?.()
     this.endAnchor = undefined
@@ -208,8 +209,8 @@ export class ChatScroll {
     }
     const press = () => {
       touch()
-      // Handle a pending scroll event before the press. Screen readers scroll an element into view and press it in the
-      // same moment.
+      // Screen readers scroll to an element and press it in the same moment. Handle the scroll event first. Otherwise
+      // the list would jump back to its end after the press.
       if (frame) {
         cancelAnimationFrame(frame)
         scrolled()
@@ -223,7 +224,7 @@ export class ChatScroll {
     }
     const settle = () => {
       if (container.scrollTop !== before.top) return this.settle()
-      // It was only a tap. Scroll to the end again if the list has grown in the meantime.
+      // The user has tapped without scrolling. Scroll to the end again if the list has grown in the meantime.
       this.isInteracting = false
       this.hasScrolledUp = before.hasScrolledUp
       this.stickToBottom()
