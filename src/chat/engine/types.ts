@@ -110,7 +110,7 @@ export interface ChatMessage extends ChatMessageFields {
   type: ChatMessageType | 'bot' | 'audio' | 'share'
   thinking?: ChatThinking
   noticeCard?: ChatCardData
-  /** Written by another member of a group. Special markers that only the assistant may use are shown as plain text. */
+  /** Written by another member of a group. A marker such as `[[card:…]]` in its text doesn't show a card. */
   isFromMember?: boolean
   /** In a group: the sender has deleted the file. */
   fileDeleted?: boolean
@@ -134,14 +134,14 @@ export interface ChatMessage extends ChatMessageFields {
   /** The page was closed while this reply was streaming. The server may still be generating it. */
   isCutOff?: boolean
   /**
-   * Set on a failed reply and its question, if the server may have received the question. A retry must use the same id,
-   * or the server could carry out the question twice.
+   * Set on a failed reply and its question, if the server may have received the question. A retry must send the same
+   * `turnId`. Otherwise the assistant could do the same thing twice, such as creating a todo.
    */
   turnId?: string
   streamId?: string
   /**
-   * Start time of a reply that was streamed on this page. It is shown instead of the server's time. Otherwise a line
-   * with another time could appear above the reply when it ends.
+   * Start time of a reply that was streamed on this page. The app shows it even after the server's copy has replaced
+   * the reply. Otherwise the time above the reply could change.
    */
   shownAt?: string
   /** The temporary id that the message had on this device before it got the server's id. */

@@ -24,7 +24,7 @@ interface FeaturePageLayoutProps extends Pick<FeatureChatProps, 'scene' | 'scrol
   showSearchButton?: boolean
   /** Shows the conversation about this page above the page's content. */
   showChatHistory?: boolean
-  /** Shows a composer, and with it always the conversation, so that the user sees the message arrive. */
+  /** Shows a composer. The conversation is then always shown too, so that the user sees the sent message. */
   showChatInput?: boolean
 }
 

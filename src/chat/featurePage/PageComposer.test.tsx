@@ -29,7 +29,7 @@ test('an idea is added to the text; text and attachments are handed over togethe
   fireEvent.click(screen.getByRole('button', { name: /AI 定目标/ }))
   expect(field().value).toMatch(/^想看海\n\n我想把一个愿望变成可衡量的目标。/)
   attach('愿望.txt')
-  // The file stays attached while the user looks at another segment. The text belongs to its own segment.
+  // The file stays attached while the user looks at another segment, but each segment has its own text.
   rerender(<PageComposerStage pathname="/goals" segment="todos" />)
   expect(field().value).toBe('')
   rerender(goals)
@@ -57,10 +57,10 @@ test.each([
 ])('a text that was handed to the chat %s', async (_, isSent, expected) => {
   const { unmount } = render(goals)
   write('帮我排一下')
-  // The page is unmounted before the emptied field has been rendered.
+  // The page closes before React has rendered the empty field. The sent text must not be stored as a draft again.
   push.mockImplementationOnce(unmount)
   send()
-  // The app is still looking for unsent texts of its last run.
+  // The start of the app may still be restoring texts of its last run. It must not touch this text.
   await restoreUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
   // The app starts again, and no other window is sending anything.

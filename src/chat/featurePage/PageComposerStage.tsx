@@ -26,7 +26,7 @@ import { getRouteInspiration, type InspirationScene } from './inspiration/pageSc
 import { routeHint } from './inspiration/routeHint'
 
 /**
- * For a page that keeps the text and sends it itself. With attachments or skills, the message goes to the chat instead.
+ * For a page that sends plain texts itself. The chat still sends recordings, and messages with attachments or skills.
  */
 interface LocalText extends Pick<ChatComposerProps, 'input' | 'setInput' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
   draftKey: string
@@ -89,7 +89,8 @@ function SegmentComposer(props: SegmentComposerProps) {
       draftKey,
     })
     if (!isTaken) return undefined
-    // Handed over before the page is left. Otherwise unmounting the page would discard the attachments.
+    // Empty the composer before the page is left. Otherwise the page would discard the attachments, which the
+    // chat still has to send.
     flushSync(() => {
       attachments.handOver(attachmentIds(attachments.waiting))
       skills.clear()
@@ -127,7 +128,7 @@ function SegmentComposer(props: SegmentComposerProps) {
           <>
             <LazyPageCompanion
               action={recording.isRecording ? 'listen' : hasBackgroundWork ? 'work' : undefined}
-              // The welcome is shown only once, so it waits while a message is read aloud.
+              // The welcome is shown only once. The user could miss it while a message is read aloud, so it waits.
               welcome={
                 isReading
                   ? undefined

@@ -29,11 +29,11 @@ const player = new ChunkPlayer()
 const state = useReadAloudStore.getState
 const change = (fields: Partial<ReadAloudState>): void => useReadAloudStore.setState(fields)
 
-/** While the first chunk is loading, there is nothing to pause, so the reading is stopped. */
+/** Called when another sound starts. Audio that is still loading can't be paused, so the reading is then stopped. */
 const sound: Sound = { pause: () => (state().status === 'loading' ? stop() : readAloud.pause()) }
 
 let reading: Reading | undefined
-/** Increases with every start, seek and stop. Async steps compare it to notice that their run is over. */
+/** Increases with every start, seek and stop. If it has changed after an `await`, the function must end. */
 let run = 0
 /** True while the player has the current chunk, so that it can pause and seek. */
 let isChunkLoaded = false

@@ -38,8 +38,8 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
 }
 
 /**
- * Returns the position at which each chunk starts in the text after `collapseWhitespace`. If a chunk isn't found there,
- * because a space was removed from it, it starts where the previous chunk ends.
+ * Returns the position in `text` at which each chunk starts. `splitSpeechChunks` removes some spaces, so `text` may not
+ * contain a chunk letter by letter. It then starts where the previous chunk ends.
  */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
   let end = 0

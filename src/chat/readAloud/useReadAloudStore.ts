@@ -20,7 +20,7 @@ export interface ReadAloudState {
   chunkTime: number
   /** Duration of the current chunk in seconds; 0 until it is known. */
   chunkDuration: number
-  /** Start position in the current chunk, from 0 to 1. Null as soon as its duration is known. */
+  /** Position in the current chunk, from 0 to 1. The progress bar uses it until `chunkDuration` is known. */
   seekFraction: number | null
   chunkTiming: ReadAloudTiming
 }

@@ -111,7 +111,7 @@ export async function sendToTask(
       references,
       hasText,
       hasLocalAttachments: hasFiles,
-      besides,
+      attachmentsKey: besides,
       sessionId,
       insertIntoMessages: false,
       persistQuotedText: Boolean(quoted),

@@ -24,9 +24,8 @@ export function messagesInView(container: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Remembers the position of the last visible message, because all loaded messages are inserted above it. The first
- * visible one isn't suitable: if it was written offline and arrived late, loaded messages are inserted below it.
- * Neither is the home page's `DayBlock`, which stays above all messages.
+ * Remembers the position of the last visible message, because all loaded messages are inserted above it. Don't use the
+ * first visible one: if it was written offline, some loaded messages may be newer, and are inserted below it.
  */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
   const element = messagesInView(container).at(-1) ?? null
@@ -55,7 +54,7 @@ export function holdLoadAnchor(
     idle = setTimeout(end, IDLE_END_MS)
     const { element, scrollHeight } = anchor
     const isThere = element?.isConnected
-    // The anchor is hidden: the list now shows another part of the conversation.
+    // If the list now shows another part of the conversation, the anchor is hidden. Stop adjusting the scroll position.
     if (isThere && !element!.getClientRects().length) return end()
     const offset = isThere ? contentOffset(container, element!) : 0
     const delta = isThere ? offset - anchor.contentOffset : container.scrollHeight - scrollHeight

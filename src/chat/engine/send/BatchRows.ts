@@ -30,11 +30,12 @@ export class BatchRows {
   }
 
   /**
-   * Replaces the local message `id` with the server's copy. The history may have already brought that copy, so a second
-   * one is removed. If the user has deleted the message meanwhile, it is deleted on the server too.
+   * Replaces the local message `id` with `stored`, the server's copy. If the history was loaded meanwhile, the list may
+   * already contain that copy. It is then removed, or the user would see the message twice. If the user has deleted the
+   * message meanwhile, it is deleted on the server too.
    */
   async store(id: string, stored: { id: string }): Promise<void> {
-    // Don't `await` in the normal case: the list would show both copies for a moment.
+    // Don't `await` unless the user has deleted the message. Meanwhile, the list could show the message twice.
     if (wasDeletedWhileSending(id) && (await removeIfDeletedWhileSending(id, () => AiApi.deleteMessage(stored.id))))
       return
     this.storedIds.push(id)

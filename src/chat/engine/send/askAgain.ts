@@ -23,7 +23,7 @@ const isPicture = ({ role, type }: ChatMessage): boolean => role === 'user' && [
 /** True for messages that were sent as attachments of a text, which are shown directly before or after it. */
 const isAttachment = (message: ChatMessage): boolean =>
   isPicture(message) || (isUsers(message) && (message.type === 'file' || message.card?.type === 'directory'))
-/** True if the reply has saved a bill. In the server's copy of a reply, only the tokens in the text show this. */
+/** True if the reply has saved a bill. In a reply from the server, only `[[card:finance:…]]` in the text shows this. */
 const hasSavedBill = ({ savedFinanceIds, card, content }: ChatMessage): boolean =>
   Boolean(savedFinanceIds?.length) || card?.type === 'finance' || Boolean(content?.includes('[[card:finance:'))
 
@@ -80,8 +80,8 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
 }
 
 /**
- * Requests a reply again, with the attachments of its question. If the reply was only lost on the way, the server
- * returns the same one.
+ * Requests a reply again, with the attachments of its question. If the server has already written the reply, but the
+ * connection broke, the server sends that reply instead of writing a new one.
  */
 export function regenerateReply(chat: AskedChat, replyId: string): void {
   const { messages, setMessages } = chat

@@ -12,10 +12,7 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
-  /**
-   * Identifies the local attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry.
-   */
-  besides?: string
+  attachmentsKey?: string
   sessionId?: string
   insertIntoMessages?: boolean
   persistQuotedText?: boolean
@@ -36,7 +33,7 @@ interface PersistedText {
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn
-  const { besides, sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
+  const { attachmentsKey, sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
   const quotedMessageId = quoted?.id
   const hasReferenced = references.length > 0
   const insert = (message: ChatMessage) =>
@@ -56,7 +53,7 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
     return { primaryMessageId: tempUserMessageId, skipUserMessage: false }
   }
   try {
-    const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references, besides })
+    const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references, attachmentsKey })
     await turn.onStored?.(stored.id)
     insert({ ...own, ...stored, references: own.references, role: 'user', type: 'text', sending: false })
     return { primaryMessageId: stored.id, skipUserMessage: true }

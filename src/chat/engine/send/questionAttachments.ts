@@ -9,7 +9,7 @@ interface Attached {
   references?: readonly ReferencedMedia[]
 }
 
-/** Returns the options with which a question refers to its attachments: uploaded ones first, then drive files. */
+/** Returns the request fields that list the attachments of a question: first uploaded files, then drive files. */
 export function questionAttachments({
   imageFileIds = [],
   videoFileIds = [],

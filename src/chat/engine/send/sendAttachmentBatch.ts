@@ -92,8 +92,8 @@ export async function sendAttachmentBatch(
       messageIds: rows.failedIds,
     }
   }
-  // If the text could not be stored, try again with the same id, because the server may have received it. If the text
-  // were sent with the question instead, it could be stored twice.
+  // If the text could not be stored, try again. Otherwise it would be sent with the question, and the user would see it
+  // twice if the server had stored it after all.
   if (asks) storedText ??= await storeWords()
   const shownMedia = rows.isStored(mediaId) ? sentMedia : undefined
   const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')
@@ -113,9 +113,14 @@ export async function sendAttachmentBatch(
 /** Stores the text before any of the files, so that it isn't lost if the connection breaks during an upload. */
 async function storeText(message: ComposedMessage, sessionId?: string) {
   const { text, quoted, references, images = [], files = [], directories = [] } = message
-  const besides = attachmentsKey([...images, ...files, ...directories])
   try {
-    return await storeUserText({ content: text, sessionId, quotedMessageId: quoted?.id, references, besides })
+    return await storeUserText({
+      content: text,
+      sessionId,
+      quotedMessageId: quoted?.id,
+      references,
+      attachmentsKey: attachmentsKey([...images, ...files, ...directories]),
+    })
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文字消息入库失败', { error: failureText(failure) })
     return undefined

@@ -47,9 +47,9 @@ const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
 })
 
 /**
- * Sends the attachments in the composer without asking the assistant, because the caller asks the question itself, for
- * example with a voice message. Pass `attached` to that question, so that it refers to the attachments. Drive files
- * needn't be sent: `attached` already refers to them.
+ * Sends the attachments in the composer, but doesn't ask the assistant. The caller does that afterwards, for example
+ * with a voice message. The caller must send `attached` with its question, or the assistant wouldn't know about the
+ * attachments. Files of the drive are only listed in `attached`, because the server already has them.
  */
 export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMessage, sessionId?: string) {
   let sent: ChatSendOptions = {}

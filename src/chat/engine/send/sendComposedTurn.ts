@@ -30,7 +30,7 @@ export async function sendComposedTurn(
     references,
     hasText,
     hasLocalAttachments: sent.length > 0,
-    besides: attachmentsKey(sent),
+    attachmentsKey: attachmentsKey(sent),
     sessionId,
     onStored: message.onStored,
     setMessages: chat.setMessages,

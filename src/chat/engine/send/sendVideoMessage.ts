@@ -46,8 +46,8 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
       thumbnailUrl,
       uploadProgress: undefined,
     })
-    // The object URL of the video isn't revoked, because an open player may still use it. A picked file takes no
-    // memory.
+    // Don't revoke the object URL of the video, because the user may be playing it. It takes no memory: the browser
+    // reads the file from the disk.
     const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
     return needsRecovery ? undelivered : {}
   } catch (failure) {

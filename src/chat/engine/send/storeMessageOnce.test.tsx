@@ -6,7 +6,7 @@ test('a message whose request was interrupted by closing the app gets the same i
   }
   const beforeClosing = await import('./storeMessageOnce')
   void beforeClosing.storeMessageOnce(makeNever, 'text:看看这个')
-  // While the first request is running, the same text is a second message.
+  // The user sends the same text again while the first request is still running. This is a new message with its own id.
   void beforeClosing.storeMessageOnce(makeNever, 'text:看看这个')
   expect(ids[1]).not.toBe(ids[0])
   vi.resetModules()
@@ -28,7 +28,7 @@ test('after a reload the same text is a new message, unless it has the same atta
     const stored = storeUserText({ content: '好的', ...along })
     if (answer) await stored
   }
-  const company = [{ besides: 'picture' }, { references: [{ fileId: 'f' }] }, { quotedMessageId: 'q' }]
+  const company = [{ attachmentsKey: 'picture' }, { references: [{ fileId: 'f' }] }, { quotedMessageId: 'q' }]
   for (const along of [{}, ...company]) {
     await sayAfterReload(along)
     await sayAfterReload(along, { id: 'm' })

@@ -9,8 +9,8 @@ import { generateUuid } from '@/core/storage/generateUuid'
 type Unanswered = Record<string, { clientId: string; at: number }>
 
 /**
- * Requests without a response, by key. The server may have carried them out. Stored on the device, because the app may
- * be closed before the response.
+ * Requests that have not succeeded yet, by key. A retry uses the same `clientId`, so that the server doesn't store the
+ * message twice. They are stored on the device, because the app may be closed before the retry.
  */
 const useUnanswered = create(
   persist((): Unanswered => ({}), { name: 'velmorine-unanswered', version: 0, storage: userStorage }),

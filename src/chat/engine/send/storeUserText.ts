@@ -5,8 +5,8 @@ import type { ChatMessage } from '../types'
 import { storeMessageOnce } from './storeMessageOnce'
 
 /**
- * Part of the key of a text without attachments and quote. With it, an equal text after a reload, for example "好的",
- * counts as a new message and not as a repeated request.
+ * A new id for each page load. Without it, if the user sends "好的" before and after a reload, `storeMessageOnce` could
+ * mistake the second message for a retry of the first one, and it would never appear in the chat.
  */
 const pageLoadId = generateUuid()
 
@@ -15,14 +15,14 @@ interface UserText {
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
-  /** Identifies the attachments (`attachmentsKey`). If they differ, an equal text is a new message, not a retry. */
-  besides?: string
+  /** Identifies the attachments of this text. The same text with other attachments is a new message, not a retry. */
+  attachmentsKey?: string
 }
 
 /** Stores the user's text as a separate message on the server. Rejects while offline: the text isn't queued. */
-export async function storeUserText({ references = [], besides, ...text }: UserText): Promise<ChatMessage> {
+export async function storeUserText({ references = [], attachmentsKey, ...text }: UserText): Promise<ChatMessage> {
   const fileIds = references.map(({ fileId }) => fileId)
-  const isAlone = !besides && !fileIds.length && !text.quotedMessageId
+  const isAlone = !attachmentsKey && !fileIds.length && !text.quotedMessageId
   return (await storeMessageOnce(
     (clientId) =>
       MessageApi.createText({
@@ -31,6 +31,6 @@ export async function storeUserText({ references = [], besides, ...text }: UserT
         clientId,
         ...(references.length && { references: toReferencePayload(references) }),
       }),
-    `text:${JSON.stringify([text, fileIds, isAlone ? pageLoadId : besides])}`,
+    `text:${JSON.stringify([text, fileIds, isAlone ? pageLoadId : attachmentsKey])}`,
   )) as unknown as ChatMessage
 }

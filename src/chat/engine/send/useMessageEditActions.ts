@@ -60,7 +60,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       // The server doesn't have a failed message, so there is nothing to edit there. Its text is put into the field and
       // sent as a new message.
       if (message.error && isClientOnlyMessageId(id)) {
-        // If another message was being edited, its text must not be mixed in: use the draft from before.
+        // While the user edits another message, the field contains its text. Use the draft from before that edit.
         setInput((written) => prependEarlierText(textOfMessage(message), edit?.interrupted ?? written))
         rewritten.add(id)
         setEdit(null)

@@ -4,8 +4,8 @@ import type { ChatSendOptions, useChatController } from '../useChatController'
 type ChatController = ReturnType<typeof useChatController>
 
 /**
- * Wraps a chat so that turns are answered one after the other. Without this, the upload of a video could end, and ask
- * for its reply, while another reply is still streaming.
+ * Wraps a chat so that each question waits until the previous reply has ended. Otherwise a second reply could start
+ * during the first one, for example as soon as a video is uploaded.
  */
 export function useReplyTurns(chat: ChatController): ChatController {
   const last = useRef<Promise<unknown>>(Promise.resolve())

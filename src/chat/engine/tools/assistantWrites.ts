@@ -31,7 +31,7 @@ const RECORDS_OF_CARDS: Record<ChatCardType, string | undefined> = {
   directory: undefined,
 }
 
-/** The kind of changed records, by the type of a card or the name of one of the assistant's tools. */
+/** The kind of records that the assistant has changed, by card type or tool name. */
 const RECORDS = new Map(
   Object.entries({
     ...RECORDS_OF_CARDS,

@@ -36,7 +36,10 @@ const addFinanceId = (id: string) => (reply: ReplyMessage) => ({
   savedFinanceIds: [...new Set([...(reply.savedFinanceIds ?? []), id])],
 })
 
-/** Applies the result of a server tool on the device: to the reply, to open lists, and to players or settings. */
+/**
+ * Handles the result of a tool that ran on the server. Updates the reply, reloads open lists, and does what the device
+ * has to do, such as starting a timer.
+ */
 export const handleToolResult: ToolResultHandler = (data, reply) => {
   const outcome = data as ToolOutcome
   const { name, success, result } = outcome

@@ -20,7 +20,7 @@ export interface SentVoice {
   message?: ChatMessage
   /** Id of the failed message in the list. */
   failedId?: string
-  /** The user has edited the text during the transcription. That edit has already asked the assistant. */
+  /** The user has edited the text during the transcription. The edited text was already sent to the assistant. */
   isCorrected?: boolean
   /** The server has refused the recording. */
   isRefused?: boolean
@@ -118,7 +118,7 @@ export async function sendVoice(
     URL.revokeObjectURL(url)
     const spoken = await transcribeVoice(message, upload.id, show)
     if (wasDeletedWhileSending(id)) return {}
-    // Show the final state once more, because `transcribeVoice` doesn't do so if polishing hasn't changed the text.
+    // Call `show` again, because it also notices whether the user has edited the text since the last call.
     show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
@@ -126,7 +126,7 @@ export async function sendVoice(
     const isUnreachable = shouldUseLocalFallback(failure)
     if (!isUnreachable) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
-      // The message is removed here, because the outbox shows it again.
+      // The outbox shows its own message for this recording. Remove this one, or the user would see two.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnreachable }
     }

@@ -17,7 +17,7 @@ import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
   chat: TurnChat & { isLoading: boolean; isInitializing: boolean }
-  /** Sends the attachments in the composer. Pass `attached` to the question, so that it refers to them. */
+  /** Sends the attachments in the composer. `attached` lists them for the question, which is sent afterwards. */
   sendAttachments: (message: ComposedMessage) => Promise<{ attached: ChatSendOptions; undelivered: Undelivered }>
   sessionId?: string
   enabled: boolean
@@ -72,12 +72,11 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const clientId = generateUuid()
     const chosen = choicesOf(message)
     if (!isOnline() && (await queue(recording, clientId, chosen))) {
-      // The composer clears the quote and keeps the attachments for the next question.
+      // An empty list, because the attachments aren't sent with this recording. They stay in the composer.
       message.onShown?.([])
       return {}
     }
-    // The device may end a recording while a reply is streaming. The recording then waits, so that it comes after that
-    // reply.
+    // A recording may end during a reply, for example if the microphone is unplugged. It is then sent after the reply.
     const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
     const { attached, undelivered } = await sendAttachments(message)
     const quote = message.quoted && { quotedMessageId: message.quoted.id }
@@ -100,7 +99,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     chat,
     sessionKey,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
-    // Sent without the attachments in the composer: the user has added them for the next question.
+    // Use only the attachments that were stored with the recording. Those in the composer belong to the next question.
     send: async (voice, onArrived) => {
       const { message, isRefused } = await ask(voice, voice.clientId, voice.question ?? {}, onArrived)
       return message ? 'arrived' : isRefused ? 'refused' : 'unsent'

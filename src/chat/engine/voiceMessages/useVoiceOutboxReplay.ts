@@ -20,7 +20,10 @@ interface OutboxReplayOptions {
   sessionKey: string
   /** True if the conversation is loaded and no reply is streaming. */
   isIdle: boolean
-  /** Must call `onArrived` as soon as the server has the message. A refused recording isn't sent again by the timer. */
+  /**
+   * Sends one recording. Must call `onArrived` as soon as the server has the message. A recording that the server has
+   * refused is sent again only after the connection was lost and is back.
+   */
   send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unsent' | 'refused'>
 }
 
@@ -76,7 +79,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       // Another tab may have sent some of the recordings, so the list is updated.
       await showWaiting()
     } while (replay.hasNews)
-    // No `await` between the check above and this line: a recording that is added later must start a new replay.
+    // Don't `await` anything after the loop: a recording that is added meanwhile would wait for the next attempt.
     replays.delete(sessionKey)
   }
 
@@ -115,8 +118,8 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
 }
 
 /**
- * Updates the queued voice messages in the list. A cached copy of the conversation may have some that were sent since,
- * or whose object URL is no longer valid.
+ * Replaces the queued voice messages in the list with those in the outbox. If the list comes from a cache, some of its
+ * voice messages may have been sent since, or can no longer be played.
  */
 function withWaitingVoices(messages: ChatMessage[], listed: readonly ChatMessage[]): ChatMessage[] {
   const waiting = listed.filter(({ id }) => isKnownOutboxVoice(id))

@@ -114,7 +114,7 @@ test('an offline recording waits on the device, and is sent once when the connec
   await waitFor(() => expect(sendMessage).toHaveBeenCalled())
   expect(await listOutboxVoices('chat')).toEqual([])
   expect([MessageApi.createVoice, sendMessage].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
-  // The quote in the composer isn't sent: it stays there for the user's next question.
+  // A recording that was made offline is sent without the quote.
   expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true, skillSlugs: ['coach'] })
 })
 
@@ -144,7 +144,7 @@ test('after a failed recording the next ones wait, and nothing is sent again unt
 
 test('if the connection breaks during the upload, the recording is queued; refused ones can be sent again together', async () => {
   const { result, rerender } = renderHook(useChat)
-  // Wait until the empty outbox has been read.
+  // Wait until the app has read the empty outbox. If it reads the outbox later, it changes the order of the messages.
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
   uploadVoiceRecording.mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
   await act(() => result.current.sendAudio(recording()))

@@ -2,7 +2,7 @@ import { readAloudText } from '@/chat/engine/summaries/readAloudText'
 import type { ChatMessage } from '@/chat/engine/types'
 import { hasSpeakableText } from '@/chat/readAloud/speechText'
 
-/** Which actions a message allows, judged only by the message itself. */
+/** These functions tell what the user can do with a message, such as editing, quoting or rating it. */
 
 const isWriting = ({ id, type, sending, isStreaming }: ChatMessage): boolean =>
   Boolean(sending) || (type === 'bot' && Boolean(isStreaming)) || id.startsWith('bot-temp-')
