@@ -116,7 +116,7 @@ test('a question whose answer is stopped before it begins is shown once, and not
   const button = await screen.findByTitle('停止回复')
   const tap = (timeStamp: number) =>
     fireEvent(button, Object.defineProperty(createEvent.click(button), 'timeStamp', { value: timeStamp }))
-  // The second of two quick taps on the same button.
+  // The second half of a double tap on "send" must not stop the reply.
   tap(askedAt + 100)
   expect(screen.getByTitle('停止回复')).toBe(button)
   tap(performance.now() + 500)
@@ -195,8 +195,8 @@ test('a search result scrolls to a message far back; a tap on the quote of a del
     apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
   const { id } = await say('很久以前')
   for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
-  // Move the clock by a minute. The first poll also returns messages of the last seconds, so it would bring the old
-  // one.
+  // Move the clock by a minute. The first poll also returns the messages of the last seconds, so it could load
+  // "很久以前" before the search result is opened.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
   const onHighlighted = vi.fn()
@@ -368,7 +368,8 @@ test('a reply whose connection dies silently is completed with the answer that t
   poll()
   await waitFor(() => expect(bubbles(answer)).toHaveLength(1))
   screen.getByTitle('停止回复')
-  // A poll in between doesn't restart the timeout.
+  // The saved answer replaces the reply after five seconds without new text. A poll in between must not restart this
+  // time.
   await act(() => vi.advanceTimersByTimeAsync(3_000))
   poll()
   await act(() => vi.advanceTimersByTimeAsync(2_500))

@@ -47,7 +47,7 @@ export interface ConversationComposerProps extends Pick<ChatComposerProps, FromC
   edits: MessageEditActions
   /** Other pages may write text into this composer, or send messages through it. */
   takesRequests?: boolean
-  /** Replaces the skills that the user has selected for the assistant. */
+  /** If set, these skills are sent instead of those that the user has selected for the assistant. */
   skills?: HostSkills
 }
 

@@ -17,15 +17,18 @@ export interface ConversationCompanionProps {
   quotedId?: string
 }
 
-/** A chat about a diary or a goal: it already has a subject, so it needs no welcome. */
-const ASSISTANT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
-const HOME: CompanionPlace = {
-  ...ASSISTANT,
+/**
+ * For chats about a diary, a goal or another topic. The user knows what to talk about there, so the companion gives no
+ * welcome.
+ */
+const TOPIC_CHAT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
+const MAIN_CHAT: CompanionPlace = {
+  ...TOPIC_CHAT,
   welcome: { scope: 'assistant', message: '点我一下，看看今天有什么灵感。' },
 }
 
 const placeOf = ({ key, hasIdeas }: Conversation): CompanionPlace | undefined =>
-  key === DEFAULT_CHAT_SESSION_ID ? HOME : hasIdeas ? ASSISTANT : COMPANION_PLACES[key]
+  key === DEFAULT_CHAT_SESSION_ID ? MAIN_CHAT : hasIdeas ? TOPIC_CHAT : COMPANION_PLACES[key]
 
 /** The companion at a conversation. It shows what happens there: it listens, thinks, replies or works. */
 export function ConversationCompanion(props: ConversationCompanionProps) {
@@ -54,7 +57,8 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     <>
       <ComposerCompanion
         {...currentAction()}
-        // The welcome is shown only once, so it waits while a message is read aloud or quoted.
+        // The welcome is shown only once. While a message is read aloud or quoted, the user could overlook it, so it is
+        // shown later.
         welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />

@@ -4,9 +4,8 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { createCompanionFeedback } from '@/companion/companionCues'
 
 /**
- * In a conversation without answers, such as the notes, the companion reacts when a message has been saved or has
- * failed. Each message is followed from the moment it is shown as sending until it has arrived, is marked as failed, or
- * is back in the composer.
+ * For conversations without replies, such as the jottings: the companion reacts when a sent message has been saved or
+ * has failed.
  */
 export function useCompanionFeedback({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {
   const pending = useRef(new Map<string, ReturnType<typeof createCompanionFeedback>>())

@@ -200,8 +200,8 @@ function ComposerStage(props: ChatComposerProps) {
         attachments,
         isBusy: isLoading || isBusyWithFiles,
         isTranscribing,
-        // The field is focused after a delay. Otherwise a sheet that closes with the same press would move the focus
-        // back to the button that opened it.
+        // `ComposerField` focuses the field a moment later. If it did so at once, a sheet that is closing would move
+        // the focus back to the button that opened it.
         focus: () => setFocusRequests((count) => count + 1),
         send: props.sendDisabled ? undefined : send,
       }}
@@ -283,8 +283,8 @@ function ComposerStage(props: ChatComposerProps) {
               menu={hasMenu ? menu : undefined}
             />
           )}
-          {/* During a recording, the text field is hidden instead of unmounted. Otherwise the app would get no more
-              events of the finger that holds it. */}
+          {/* The user may be recording by holding a finger on the text field. If the field were unmounted, the app
+              would get no more touch events from this finger. */}
           <span
             className={cn(
               'flex min-w-0 flex-1',

@@ -31,7 +31,8 @@ export function ComposerDock({
     const element = dock.current
     if (!element || !setCover || dockMode === 'inline') return
     const measure = () => {
-      // The cover isn't updated while the attachment menu slides in, because the page would move.
+      // While the attachment menu slides in or out, the page keeps its bottom padding. Otherwise the messages would
+      // move during the animation.
       if (document.documentElement.dataset.chatAttach === 'dragging') return
       const { height } = element.getBoundingClientRect()
       if (height >= 1) setCover(Math.max(1, Math.round(height + parseFloat(getComputedStyle(element).bottom || '0'))))
@@ -66,10 +67,10 @@ export function ComposerDock({
       style={{ marginBottom: keyboardInset || undefined }}
       className={cn(
         'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
-        // The background fades in above the content and is solid behind all of it.
+        // The page's content fades out where it scrolls behind the composer.
         'bg-linear-to-b from-transparent to-background to-[1.5rem] tablet:to-[2rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
-        // `contentClassName` sets a width that already leaves space at both sides.
+        // The width in `contentClassName` already leaves space at both sides, so no padding is needed.
         contentClassName && 'tablet:px-0',
         hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
       )}

@@ -40,7 +40,7 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
   )
 }
 
-/** A double click selects a sentence of a message. Its second press follows the first one within this time. */
+/** The longest time between the two presses of a double click, which opens the menu of a message. */
 const DOUBLE_CLICK_MS = 300
 
 /**

@@ -231,7 +231,7 @@ test('all attachments are sent with one question; the list keeps its order, and 
   fireEvent.keyDown(await screen.findByText('演示文稿'), { key: 'Escape' })
   write('都看看')
   fireEvent.click(sendButton())
-  // The messages must be complete before anything has been uploaded.
+  // The list shows the text and all attachments at once, not one after the other as they are uploaded.
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-message-id]')].slice(1, 5)
   await screen.findByText('周报.pdf')
   const shown = rows()
@@ -297,7 +297,7 @@ test.each([
   await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
   expect(takenBack).toHaveBeenCalledWith(said.mock.lastCall![1]!.id)
-  // If the user sends the same text again, it is a new question.
+  // The user asks the same again. This has to be sent as a second question.
   write('听到了吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`, 'text 听到了吗']))

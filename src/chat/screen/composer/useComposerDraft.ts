@@ -16,7 +16,7 @@ import {
 const SAVE_DELAY_MS = 300
 /** If `send` returns no promise, the text counts as delivered after this time. */
 const SENDING_MS = 8_000
-/** After this time the returned text has been rendered in the field. */
+/** After this time, a text that was put back into the field has been rendered, and the field gets the focus. */
 const FOCUS_DELAY_MS = 80
 
 interface ComposerDraftOptions {
@@ -25,7 +25,10 @@ interface ComposerDraftOptions {
   setText: (text: string) => void
   /** The text that was in the field before the user began to edit an older message. It is stored in place of `text`. */
   interruptedText?: string
-  /** Names of the attachments that a reload would lose. */
+  /**
+   * Names of the attachments that a reload would lose. They are stored with the draft, to tell the user what is
+   * missing.
+   */
   files?: readonly string[]
   field: RefObject<HTMLTextAreaElement | null>
 }
@@ -47,7 +50,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     hasRestored.current = true
     pruneExpiredChatDrafts()
     const draft = readChatDraft(scope)
-    // If the draft is still being sent, saving an empty text moves it aside, so that a new text doesn't overwrite it.
+    // If the draft is still being sent, `saveChatDraft` moves it to another key. So the next draft can't overwrite it.
     if (draft?.sending) saveChatDraft(scope, '')
     const kept = draft && !draft.sending ? draft.text : ''
     if (!isSwitch && (!kept || text.trim())) return
@@ -61,7 +64,8 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     // After a sign-out no draft may stay on the device.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
-    // If the page is left just when its text is sent, that text must not become an ordinary draft again.
+    // A text that is being sent must not be saved as a draft again. Otherwise the user would find it in the field
+    // although it was sent.
     if (draftText.trim() && !(kept?.sending && kept.text === draftText)) saveChatDraft(place, draftText, files)
   })
   useEffect(() => {
@@ -99,11 +103,11 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
   }, [scope])
 
-  const restoreFailedText = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
+  const restoreFailedText = useEffectEvent((failedText: string, isOnlyCopy: boolean) => {
     setSent(null)
-    // If the field has a newer text, the returned text doesn't replace it.
+    // The user may have written a new text meanwhile, which must not be replaced.
     if (text.trim() && !isOnlyCopy) return false
-    const whole = prependEarlierText(returned, text, isOnlyCopy)
+    const whole = prependEarlierText(failedText, text, isOnlyCopy)
     setText(whole)
     saveChatDraft(scope, whole)
     setTimeout(() => {
@@ -112,7 +116,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }, FOCUS_DELAY_MS)
     return true
   })
-  useEffect(() => onChatDraftRestore(scope, (...returned) => restoreFailedText(...returned)), [scope])
+  useEffect(() => onChatDraftRestore(scope, (...request) => restoreFailedText(...request)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
     if (interruptedText !== undefined) {

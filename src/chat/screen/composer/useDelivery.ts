@@ -48,10 +48,7 @@ export interface FileProgress {
 /** What could not be sent. It is in the composer again, while its failed messages are still in the list. */
 interface Returned {
   text: string
-  /**
-   * The text, if it couldn't return to the field because the user has already written a newer one. Only a failed
-   * message in the list still shows it.
-   */
+  /** The text, if it was not put back because the field already had another one. `text` is then empty. */
   listedText?: string
   attachmentIds: readonly string[]
   messageIds: readonly string[]
@@ -74,8 +71,8 @@ export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
   const { rewritten } = edits
   /**
-   * True while attachments are being sent that are still in the composer, or an edit is being saved. Nothing else can
-   * be sent meanwhile.
+   * True while an edit is being saved, or while a message with attachments is not yet shown in the list. The user can't
+   * send anything else meanwhile.
    */
   const { isSending, setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
@@ -94,7 +91,8 @@ export function useDelivery(options: DeliveryOptions) {
     () =>
       composer.subscribe(({ text }, before) => {
         if (text.trim() || !before.text.trim()) return
-        // The user has emptied the field: the question won't be sent again. Its failed message stays in the list.
+        // The user has emptied the field. What they write next is a new message, so it must not replace the failed one
+        // in the list.
         returned.current = null
         rewritten.clear()
       }),
@@ -114,7 +112,7 @@ export function useDelivery(options: DeliveryOptions) {
     takeBackFailureNotice()
     if (arrived.length === messageIds.length) {
       lostIds.forEach(attachments.remove)
-      // If the user types the same text again, it is a new question.
+      // Forget the text now. Otherwise, if the user types it again, it would be removed from the field.
       returned.current = null
     }
     if (!text || composer.getState().text !== text) return
@@ -183,8 +181,8 @@ export function useDelivery(options: DeliveryOptions) {
     const text = trimTrailingWhitespace(message.text)
     // If the page was left, `composer` belongs to a field that is gone. The draft has the current text.
     const written = isOpen.current ? composer.getState().text : readChatDraft(draftKey)?.text
-    // If the text is no longer in the field, and the list shows no failed message with it, this is the only copy.
     const isStillThere = isInField && written?.startsWith(text)
+    // True if neither the field nor a failed message in the list still shows the text.
     const isOnlyCopy = !isStillThere && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isFailureShown, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
@@ -210,8 +208,8 @@ export function useDelivery(options: DeliveryOptions) {
         attachments.receive(sent)
         await whenCompositionEnds()
         if (quoted) edits.handleQuote(quoted)
-        // Puts the text back into the field, or into the draft if the user has left the page. Returns false if the
-        // field has a newer text: the two texts are then joined.
+        // If the user has already written another text, `requestChatDraftRestore` changes nothing and returns false.
+        // The two texts are then joined.
         if (!requestChatDraftRestore(draftKey, text))
           composer.getState().setText((written) => prependEarlierText(text, written))
       }
@@ -231,7 +229,7 @@ export function useDelivery(options: DeliveryOptions) {
     onArrived: (id) => attachments.handOver([id]),
   })
 
-  /** Sends `message`. Until its attachments are uploaded it may stay in the composer, and nothing else can be sent. */
+  /** Sends `message`. If it has attachments, the user can't send anything else until the list shows it. */
   const sendNow = async (message: ComposedMessage, onShown: OnShown, textScope = draftKey) => {
     const attached = attachmentsOf(message)
     const waits = attachmentIds(attached).length > 0
@@ -302,7 +300,7 @@ export function useDelivery(options: DeliveryOptions) {
   const sendVoice = (recording: VoiceRecordingResult) => {
     const message = compose('')
     const send = async (onShown: OnShown) => conversation.sendVoice?.(recording, { ...message, onShown })
-    // The text in the field stays as it is, be it a new message or an edit.
+    // The quote and the attachments are sent with the recording. The text stays in the field.
     return deliver(message, send, (_, ids) => {
       edits.handleCancelQuote()
       attachments.handOver(ids)
@@ -326,7 +324,7 @@ export function useDelivery(options: DeliveryOptions) {
       handoff.kept?.end()
       await delivery
     } else {
-      // The text is sent first, because the recording refers to it.
+      // The text is sent first, because the user wrote it before speaking.
       if (prompt) await sendMessage({ ...chosen, text: prompt })
       const message = { ...attached, ...chosen, text: '' }
       const delivery = deliver(

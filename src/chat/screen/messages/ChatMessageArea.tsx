@@ -75,13 +75,12 @@ export function ChatMessageArea({
   })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
-    // The component of the recording has already loaded this module, so the import can't fail.
+    // The import can't fail: the voice message on the screen has already loaded this module.
     const { convertVoiceToText } = await import('@/chat/engine/convertVoiceToText')
     const words = recording && (await convertVoiceToText(recording))
     if (!words) return
     try {
-      // In a chat, the server's copy with the text replaces the message. In the notes, the text is written into the
-      // message.
+      // Shows the recognised text: a chat loads the message from the server again, and a jotting is edited.
       if (isAnswered) await conversation.find?.(id)
       else await editMessage?.(id, words.content ?? '')
       await answerVoiceMessage?.(id, words.content ?? '')
@@ -150,8 +149,8 @@ export function ChatMessageArea({
                   {...(found && {
                     renderAfterMessage: ({ id }) =>
                       id === found.lastId && (
-                        // The messages after this element are hidden, not unmounted, so that their cards keep their
-                        // state.
+                        // While the user reads an older part of the conversation, the messages after this part are
+                        // hidden. They stay mounted, so that their cards keep their state.
                         <div className="[&~*]:hidden!">
                           <LoadMoreTrigger
                             hasMore

@@ -32,7 +32,7 @@ function Actions({ item, onRegenerate }: MessageActionsProps) {
 registerMessageSlots({ Actions })
 
 const row = (id: string) => document.querySelector(`[data-message-id="${id}"]`)
-/** Passes new functions at each render, as a page does. */
+/** Passes new functions at each render, as pages do. This must not render the rows again. */
 const list = (messages: ChatMessage[], props: Partial<ChatMessageListProps> = {}) => (
   <ChatMessageList messages={messages} onQuote={() => {}} onRegenerate={() => {}} {...props} />
 )

@@ -30,8 +30,8 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
     return isKnownCard(card) ? null : <CardMissing />
   if (role === 'system' && type !== 'card' && !noticeType)
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
-  // A list with `onEnterSelection` selects messages for sharing, so they must be on the server. Notes that aren't there
-  // yet can be selected too, because the user may want to delete them.
+  // Messages are selected to share them. Failed messages and greetings can't be shared, because the server doesn't have
+  // them.
   const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))
   const toggle = selectionMode && canSelect ? () => onToggleSelect?.(id) : undefined
   return (

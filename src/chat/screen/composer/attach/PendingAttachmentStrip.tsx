@@ -20,7 +20,7 @@ import { useTileDrag } from './useTileDrag'
 
 interface PendingAttachmentStripProps {
   pending: ChatAttachments
-  /** The attachments are being sent: only the one that is uploading can still be removed. */
+  /** The attachments are being sent. Only the image that is being uploaded can still be removed. */
   isSending: boolean
   progress?: FileProgress | null
 }
@@ -35,8 +35,8 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   useLayoutEffect(() => {
     const element = strip.current!
     const mark = () => {
-      // Remove the attribute before measuring. It hides the companion, so the strip gets wider and its tiles seem to
-      // fit.
+      // The attribute hides the companion, which makes room for the tiles. So it is removed before measuring. Otherwise
+      // the companion would appear and disappear again and again.
       element.removeAttribute('data-takes-row')
       element.toggleAttribute('data-takes-row', element.scrollWidth > element.clientWidth)
     }

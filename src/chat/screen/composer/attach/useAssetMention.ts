@@ -11,6 +11,7 @@ interface MentionItem {
   run: () => void
 }
 
+/** An "@" in the text. It opens a menu for attaching files. The text typed after it filters the entries. */
 interface Mention {
   /** Index of the "@" in the text. */
   start: number
@@ -24,7 +25,7 @@ interface AssetMentionOptions {
   field: RefObject<HTMLTextAreaElement | null>
 }
 
-/** The entries of the menu. It is offered only where files can be chosen from the drive. */
+/** The entries of the menu that "@" opens. There are none where files of the drive can't be attached. */
 const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
   sources.includes('drive')
     ? [
@@ -45,7 +46,9 @@ const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
       ]
     : []
 
-/** A new mention if the user has just typed an "@" at the start of a word. An "@" in a pasted text does not count. */
+/**
+ * Returns a mention if the user has just typed an "@" at the start of a word. An "@" in a pasted text does not count.
+ */
 function openedMention(before: string, after: string, caret: number): Mention | null {
   const isTyped = after.length === before.length + 1 && after.slice(0, caret - 1) + after.slice(caret) === before
   const isFree = caret === 1 || /\s/.test(after[caret - 2] ?? '')

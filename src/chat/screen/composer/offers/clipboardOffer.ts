@@ -4,7 +4,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 const HANDLED_KEY = 'velmorine:clipboard-paste:handled'
 const CHECK_EVERY_MS = 120_000
 
-/** Both are shared by all composers, and forgotten when the app is closed. */
+/** These values are shared by all composers, and forgotten when the app is closed. */
 let lastCheck = -Infinity
 let lastOffered = ''
 

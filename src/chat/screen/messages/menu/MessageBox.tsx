@@ -47,7 +47,8 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     try {
       await loadTools()
     } catch (failure) {
-      // The menu isn't rendered without its code: the error would make the whole message disappear.
+      // If the menu's code can't be loaded, the menu isn't opened. Otherwise the whole message would be replaced by an
+      // error text.
       appLogger.warn('[Chat] 消息菜单加载失败', { error: failureText(failure) })
       earlyToast.error('菜单还没有取到，联网后再试', { id: 'message-menu' })
       return
@@ -81,7 +82,8 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     const box = event.currentTarget
     if (!isFromHere(event)) return
     if (isTouchOrNarrow()) {
-      // Text that the browser itself has selected gets the browser's own menu.
+      // Text that the browser has selected gets the browser's own menu. During a long press, the app removes this
+      // selection and opens the menu of the message instead.
       if (isHeld(box)) clearForeignSelection(box)
       else if (rangeIn(box) && !ownRangeIn(box)) {
         setOpen(undefined)

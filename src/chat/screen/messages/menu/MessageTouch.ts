@@ -29,7 +29,10 @@ export const SWIPE_QUOTE_PX = 64
 const TAP_MS = 250
 const SECOND_TAP_WITHIN_MS = 350
 const SECOND_TAP_WITHIN_PX = 24
-/** After this time the browser has finished its own handling of a double tap. */
+/**
+ * After a double tap, the browser may select text itself. The app waits for this time, and selects a word only if the
+ * browser has selected nothing.
+ */
 const SELECT_AFTER_MS = 80
 
 export interface TouchedMessage {
@@ -103,7 +106,7 @@ class MessageTouch {
     const hadSelection = Boolean(rangeIn(box))
     this.timers = [
       setTimeout(() => {
-        // If the browser has already begun to select text, the user can go on with that.
+        // If the browser has begun to select text during this touch, the app lets it continue.
         if (hadSelection || !rangeIn(box)) this.holdSelection()
       }, HOLD_AFTER_MS),
       setTimeout(this.openMenu, LONG_PRESS_MS),

@@ -42,8 +42,8 @@ export function ownRangeIn(box: Element): Range | undefined {
 export const selectedTextIn = (box: Element): string => (rangeIn(box) ? getSelection()!.toString().trim() : '')
 
 /**
- * Marks the current selection as made by the app. The browser may have copied the range, so it is read from the browser
- * again.
+ * Marks the current selection as made by the app. The range is read from the browser, which may have replaced the app's
+ * range with a copy.
  */
 export function markAsOwn(box: Element): void {
   const range = rangeIn(box)
@@ -112,8 +112,8 @@ function selectAround(
 }
 
 /**
- * Finds the text node for an offset in the joined `texts`. Between two nodes, an end belongs to the first one and a
- * start to the second.
+ * Returns the text node at an offset in the joined `texts`, and the position in this node. Exactly between two nodes,
+ * the end of a selection is placed in the first one, and a start in the second.
  */
 function placeAt(texts: readonly Text[], offset: number, isEnd: boolean): [Text, number] {
   let rest = offset
