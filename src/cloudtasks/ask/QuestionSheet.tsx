@@ -23,7 +23,7 @@ interface QuestionSheetProps {
   error?: string
   onSubmit: () => void
   ariaLabel?: string
-  /** What continues after the answers: "任务" for a task, "本轮" for a turn of a project's conversation. */
+  /** The word before "继续执行" in the subtitle: "任务" for a task, "本轮" for a turn of a project's conversation. */
   what?: '任务' | '本轮'
 }
 

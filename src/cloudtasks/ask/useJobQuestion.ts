@@ -38,7 +38,7 @@ interface JobQuestionOptions {
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
-  /** What continues after the answers: "任务" for a task, "本轮" for a turn of a project's conversation. */
+  /** The word before "继续执行" in the texts: "任务" for a task, "本轮" for a turn of a project's conversation. */
   what?: '任务' | '本轮'
 }
 

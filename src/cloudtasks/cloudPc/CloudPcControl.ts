@@ -18,8 +18,8 @@ interface CloudPcControlState extends CloudPcState {
   loadError?: string
   isSaving: boolean
   /**
-   * A setting that was sent without getting a response. The server may have changed it, so the user can send the value
-   * that is still on screen.
+   * The setting whose last change got no response. The server may have saved the new value, so the user can choose the
+   * old value again, although it is still shown as the current one.
    */
   unsureSetting?: keyof CloudPcSettings
   settingsError?: { field: keyof CloudPcSettings; text: string }

@@ -33,8 +33,8 @@ function mergeSteeringReceipts(
 }
 
 /**
- * The messages with their `jobSteering`, by the original message. They are reused, so that an unchanged row isn't
- * rendered again after every poll.
+ * Caches the copy that `withSteering` makes of each message. With a new copy after every poll, unchanged rows would be
+ * rendered again.
  */
 const steered = new WeakMap<ChatMessage, ChatMessage>()
 function withSteering(message: ChatMessage, jobSteering: NonNullable<ChatMessage['jobSteering']>): ChatMessage {

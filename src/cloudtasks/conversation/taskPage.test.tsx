@@ -144,7 +144,8 @@ test('a fork whose response was lost is created only once, also when the user tr
   await forkVersionOnce(id, fork)
   expect(await count()).toBe(3)
 
-  // The same text again means another task. This time the request doesn't reach the server.
+  // The second attempt has returned the task, so the same text now asks for another one. This request doesn't reach the
+  // server, and the earlier task must not be returned as its result.
   server.fail({ ...lose, applied: false })
   await expect(forkVersionOnce(id, fork)).rejects.toThrow()
   expect(await count()).toBe(3)
@@ -289,7 +290,8 @@ test('a message that is still being sent is shown when its page is left and open
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
   const { unmount } = render(<RemoteJobChatPage />)
   fireEvent.change(await screen.findByRole('textbox', { name: '说说下一步需求' }), { target: { value: '再短一点' } })
-  // The request is delayed until `arrive()`. Otherwise the page would show the copy that the server already has.
+  // The server gets the message only after `arrive()`. Otherwise the reopened page would load it from the server, even if
+  // the device had lost it.
   let arrive = () => {}
   const arrival = new Promise<void>((resolve) => (arrive = resolve))
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {

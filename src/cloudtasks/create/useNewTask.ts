@@ -65,8 +65,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(host(), message),
-    // A new task gets all messages of its draft session. Recordings have a session of their own, because a text that is
-    // sent while they are uploaded becomes another task.
+    // A new task gets all messages of its draft session. If the user sends a text while a recording is uploading, the
+    // two become separate tasks. So each recording has its own session. Otherwise the text's task would get it too.
     sendVoice: async (recording, message) =>
       sendRecordingToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,

@@ -3,8 +3,8 @@ import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { isSameContent } from '../sameContent'
 
 /**
- * Returns the same object while the answer's content stays the same and its file URLs haven't expired. Otherwise every
- * picture would be loaded again when its URL is signed anew.
+ * Returns the earlier response as long as a new one has the same content, and the earlier file URLs haven't expired.
+ * Each response has new signed URLs, so otherwise all pictures would be loaded again.
  */
 export function useStableContent<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)

@@ -4,10 +4,11 @@ import { userTabStore } from '@/core/session/userStore'
 const AFTER_MS = 120
 
 /**
- * Returns a ref for the scroll container. Each `view` gets its last scroll position back while the browser tab is open,
- * unless the URL leads to another position (`isLedElsewhere`).
+ * Stores the scroll position of each `view` until the browser tab is closed, and restores it when the view is opened
+ * again. If the URL names a section (`opensSection`), the page scrolls to that section instead. Returns a ref for the
+ * scroll container.
  */
-export function useStoredScrollPosition(view: string, isReady: boolean, isLedElsewhere = false) {
+export function useStoredScrollPosition(view: string, isReady: boolean, opensSection = false) {
   const key = `velmorine:remote-job-list-scroll:v1:${view}`
   const [box, setBox] = useState<HTMLElement | null>(null)
   const restored = useRef('')
@@ -15,8 +16,8 @@ export function useStoredScrollPosition(view: string, isReady: boolean, isLedEls
   useLayoutEffect(() => {
     if (!box || !isReady || restored.current === key) return
     restored.current = key
-    if (!isLedElsewhere) box.scrollTo({ top: Number(userTabStore.read(key)) || 0 })
-  }, [box, isReady, isLedElsewhere, key])
+    if (!opensSection) box.scrollTo({ top: Number(userTabStore.read(key)) || 0 })
+  }, [box, isReady, opensSection, key])
 
   useEffect(() => {
     if (!box) return undefined

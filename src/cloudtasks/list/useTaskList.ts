@@ -9,7 +9,7 @@ const POLL_MS = 4_000
 interface TaskView {
   statuses?: readonly string[]
   keyword?: string
-  /** Archived tasks instead of the others. */
+  /** Lists only archived tasks. By default, these are left out. */
   archived?: boolean
   withCounts?: boolean
 }

@@ -39,7 +39,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const isOnline = useOnlineStatus()
   const error = saveError || (!data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined)
 
-  /** `change` is applied to the list that the server has now. Without `change`, the default skills are restored. */
+  /** Shows `slugs` at once, and saves `change`. Without `change`, the default skills are restored. */
   const save = async (slugs: string[] | null, slug?: string, change?: (chosen: string[]) => string[]) => {
     if (!data || wish) return
     setWish({ slug, slugs })

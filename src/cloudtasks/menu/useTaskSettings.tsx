@@ -52,8 +52,8 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     }
     const wish = isUnchanged ? { resetToDefault: true } : await readWish()
     const view = await RemoteJobsApi.updatePermissions(taskId, wish).catch((failure: unknown) => {
-      // The change may have been saved although the response was lost, so the permissions are loaded again. Compared
-      // with the outdated ones, undoing the change would look like no change, and wouldn't be saved.
+      // The change may have been saved although the response was lost, so the permissions are loaded again. Otherwise, if
+      // the user now undid the change, the app would see nothing to save.
       if (!isRefusal(failure)) readKnown()
       throw failure
     })

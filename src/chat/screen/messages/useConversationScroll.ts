@@ -19,14 +19,14 @@ export interface ConversationScrollOptions {
 const TRIES = 10
 const TRY_EVERY_MS = 120
 const HIGHLIGHT_MS = 3_000
-/** After this time a new list has scrolled to its end. */
+/** How long a new list waits before it scrolls to `highlightMessageId`. Before that, it scrolls to its end. */
 const SETTLED_MS = 300
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /**
- * Controls the scroll position of a conversation. It follows the end while messages arrive, or goes to a message that
- * the user opens from a quote or a search.
+ * Controls the scroll position of a conversation. The list stays at its newest message, until the user scrolls up or
+ * opens an older message from a quote or a search.
  */
 export function useConversationScroll(conversation: Conversation, options: ConversationScrollOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find, found } =
@@ -68,12 +68,12 @@ export function useConversationScroll(conversation: Conversation, options: Conve
     if (!isOutOfView(id) && show()) return true
     try {
       const isFound = await find?.(id)
-      // In a list that renders only a part of its rows, `find` has already begun to scroll to the message. The list
-      // must no longer follow its end.
+      // Otherwise the list could scroll back to its newest message before it shows the one that was found.
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
-        // Jumps, because an animation would pass unrelated messages, and miss the message when more of them load.
+        // Jumps to the message. A smooth scroll would pass all messages in between, and would end at the wrong place if
+        // other messages load meanwhile.
         if (show((row) => row.scrollIntoView({ block: 'center' }))) return true
       }
     } catch (failure) {

@@ -3,14 +3,15 @@ import { userStore } from '@/core/session/userStore'
 import { heightLostByFolding } from '@/ui/page/foldedText'
 
 const KEY = 'chat-row-heights'
-/** How often a visible row is checked, until its content is as high as before the reload. */
-const CHECK_AFTER_MS = 10_000
 /**
- * After this many checks, a row that is still lower no longer keeps its former height: its content has become shorter.
+ * After a reload, rows keep their former height until their content has loaded. This is how often a visible row is
+ * checked.
  */
+const CHECK_AFTER_MS = 10_000
+/** After this many checks a row no longer keeps its former height, because its content has probably become shorter. */
 const MAX_CHECKS = 6
 
-/** The rows: messages, and on the home page the block of today between them. */
+/** Selects the messages and, on the home page, the block with today's date and cards. */
 const ROWS = '[data-message-id], [data-kept-row]'
 
 interface Heights {
@@ -19,8 +20,8 @@ interface Heights {
 }
 
 /**
- * Each row with the names under which its height is stored. After a reload its id may be another one, because the
- * server's id replaces the one that the device has given. A new reply is then recognised by the message before it.
+ * Returns each row with the keys under which its height is stored. A message needs several keys, because the server's id
+ * may have replaced its temporary one after a reload. A new reply is then found by the message before it.
  */
 function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
   let before: string | undefined
@@ -33,8 +34,8 @@ function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
 }
 
 /**
- * Keeps the heights of the rows over a reload. Cards, generated interface and diagrams appear later than their
- * messages, and each of them would move the others. So every row keeps its former height until its content is there.
+ * After a reload, gives each row the height that it had before, until its content has loaded. Otherwise the messages
+ * would move whenever a card, a diagram or a picture appears.
  */
 export function useStoredRowHeights(list: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
@@ -109,9 +110,10 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
     }
   }
   const releaseAll = () => [...held.keys()].forEach(release)
-  // Only the width counts: a soft keyboard changes the height of the window.
+  // The stored heights are wrong for another width, because texts wrap differently. A change of the window's height,
+  // for example by a soft keyboard, doesn't matter.
   const resized = () => list.clientWidth !== clientWidth && releaseAll()
-  // A click may fold a text or answer a card, which makes the row lower.
+  // A click may collapse a text or answer a card. The row's former height would then leave an empty space.
   const used = ({ target }: Event) => {
     const row = (target as Element).closest<HTMLElement>(ROWS)
     if (row && held.has(row)) release(row)

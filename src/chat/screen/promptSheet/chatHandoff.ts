@@ -9,7 +9,7 @@ import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 /** A message that was written on another page and is sent by a chat. */
 export interface ChatHandoff extends SentAttachments {
   prompt: string
-  /** The recording of a spoken message; `prompt` is then the text beside it. */
+  /** The recording, if the message is spoken. `prompt` is then a text that is sent before it. */
   voice?: VoiceRecordingResult
   scene?: string
   /** The skills for this message. Default: those that are selected in the chat. */
@@ -21,7 +21,8 @@ export interface ChatHandoff extends SentAttachments {
    */
   draftKey?: string
   /**
-   * The copy that the device keeps of a recording, or of attachments with their text, until the chat takes the message.
+   * The stored copy of this message. Messages with a recording or attachments are stored on the device until a chat
+   * begins to send them.
    */
   kept?: Pick<TurnStorage, 'end'> & Partial<Pick<TurnStorage, 'saved'>>
   /** Distinguishes two messages with the same text. */
@@ -50,12 +51,15 @@ endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
 /**
- * The `nonce` of each message that the device stores together with its attachments. The text of these messages needs no
- * copy of its own.
+ * The `nonce` of each message that is stored with its text and attachments (see `kept`). Its text isn't stored as a
+ * draft too.
  */
 const keptWhole = new Set<number>()
 
-/** Stores the texts of a page's messages until they are sent, all of them in one draft. */
+/**
+ * Stores the texts of all unsent messages from one composer as one draft. If the app is closed before they are sent, the
+ * draft returns to that composer.
+ */
 function storeWaitingTexts(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
   const messages = [...sending, ...waiting].filter(

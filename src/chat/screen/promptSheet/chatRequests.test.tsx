@@ -114,7 +114,7 @@ test('messages from other pages are shown as waiting during a reply, then sent o
   await act(async () => arrive())
   await turn()
   expect([seen(), said]).toEqual([[], ['第一句', '第二句']])
-  // If the app is closed now, only the second message returns to the composer.
+  // The first message has been sent. If the app is closed now, only the second one returns to the composer.
   expect(readChatDraft('held/page')?.text).toBe('第二句')
   await act(async () => arrive())
 })
@@ -141,7 +141,7 @@ test('on other pages a suggested prompt opens a chat in a sheet, each time with 
   await waitFor(() => expect(words()).toBe('第二句'))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
 
-  // The user has changed the prompt, so it counts as a draft and is shown again.
+  // The user has changed the second prompt. The third one must not replace this text, but is added below it.
   fireEvent.change(screen.getByRole('textbox'), { target: { value: '第二句，膝盖还疼' } })
   await act(() => new Promise((resolve) => setTimeout(resolve, 350)))
   act(() => launchAssistantPrompt('第三句'))

@@ -12,8 +12,8 @@ interface ChatHandoffOptions {
 }
 
 /**
- * Sends the messages that were written on other pages. One after the other, because the attachments of one may still be
- * uploading.
+ * Sends the messages that were written on other pages, one after the other. Otherwise a message could arrive before an
+ * earlier one whose attachments are still uploading.
  */
 export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandoffOptions): void {
   const { pageActive } = usePageActivity()
@@ -30,8 +30,7 @@ export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandof
   const isOpen = enabled && pageActive && isReady && !isSending
   useEffect(() => {
     if (!isOpen || !next) return
-    // Waits until the composer has restored its draft. The delay also skips the extra run of effects in React's strict
-    // mode.
+    // React's strict mode runs this effect twice. The timer of the first run is cancelled, so the message is sent once.
     const timer = setTimeout(() => {
       useChatHandoffStore.getState().consume(next)
       void sendHandoff(next)

@@ -34,8 +34,7 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
   })
   useChatHandoff({ enabled, sessionId, isReady, take: send })
 
-  // Waits until the composer has restored its draft. The delay also skips the extra run of effects in React's strict
-  // mode.
+  // Waits until the composer has restored its draft, because the prompt is added below that text.
   useEffect(() => {
     if (!isListening || !launch) return
     const timer = setTimeout(() => {

@@ -14,8 +14,8 @@ export function ReadAloudTextSheet() {
   const { open, messageId, text, trigger } = useReadAloudTextSheetStore()
   useEffect(() => {
     if (open || !trigger) return
-    // Returns the focus to the button that opened the sheet. Once the voice has begun, the read-aloud bar has another
-    // button in its place. Only a visible button counts, because pages in the background have such buttons too.
+    // Returns the focus to the button that opened the sheet. When the voice starts, the read-aloud bar replaces this
+    // button with another one, which then gets the focus. Pages in the background have such buttons too, but hidden ones.
     const buttons = [trigger, ...document.querySelectorAll<HTMLElement>(READ_ALOUD_SUMMARY)]
     buttons.find((button) => button.getClientRects().length)?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()

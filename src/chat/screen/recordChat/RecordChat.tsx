@@ -10,7 +10,10 @@ interface RecordChatProps extends Omit<ComponentProps<typeof ShareableChatView>,
   context: ChatSessionContext
 }
 
-/** A conversation about one diary or goal, which is sent with every question. Each record needs its own React `key`. */
+/**
+ * A conversation about one diary or goal. Every question is sent with the id of this record. Each record needs its own
+ * React `key`.
+ */
 export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context, ...view }: RecordChatProps) {
   const { diary, diaryContext, goalContext, initialCard } = context
   const isRecordMissing = (scene === 'diary' && !diaryContext) || (scene === 'goal' && !goalContext)

@@ -58,7 +58,8 @@ test('with a running and a queued turn, the stop button stops the running one', 
   render(<ProjectConversationPage />)
   const stop = await screen.findByRole('button', { name: '停止任务' })
   await waitFor(async () => {
-    // A click right after one of another test is ignored as the second half of a double tap, so this one is repeated.
+    // If an earlier test has just pressed the send button, this click is ignored as an accidental double tap. So the
+    // test clicks until the turn is cancelled.
     fireEvent.click(stop)
     expect((await states())[0]).toBe('canceled')
   })

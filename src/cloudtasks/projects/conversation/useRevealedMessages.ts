@@ -7,8 +7,8 @@ import { cutToRevealed, newestReply, noticeNew, openReveal, revealMore, type Rev
 const STEP_MS = 60
 
 /**
- * Returns the messages, with new replies revealed step by step. `isReady` becomes true when the messages have been
- * loaded. If loading them again fails, it is false for a while.
+ * Returns the messages, with new replies revealed step by step. Replies are new if they arrive after the messages have
+ * first been loaded (`isReady`).
  */
 export function useRevealedMessages(messages: readonly ChatMessage[], isReady: boolean): readonly ChatMessage[] {
   const [reveal, setReveal] = useState<Reveal>()
