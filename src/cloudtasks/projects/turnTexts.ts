@@ -1,4 +1,4 @@
-/** The texts of a project's conversations and their turns. */
+/** Titles, states and summaries of a project's conversations. A turn is one request of the user and its result. */
 import type { ProjectConversation, ProjectTurn, ProjectTurnStatus, TurnActivity } from '@/services/projectTurns'
 
 type Status = ProjectTurnStatus | null | undefined

@@ -20,7 +20,7 @@ const begin = (): NewTask => ({ error: '', isCreating: false })
 
 /** Keeps the entered text when the user leaves the page, until the task is created. */
 const newTask = createFormDraft<{ request: string; title: string }>('project-task')
-/** The state of the request, shared by all pages that show the form. */
+/** Kept outside the page. If the user leaves it and comes back, the form still shows that the task is being created. */
 const useNewTask = create(begin)
 onSessionEnd('traces', () => useNewTask.setState(begin()))
 

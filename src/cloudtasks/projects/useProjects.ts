@@ -23,7 +23,7 @@ export const useProject = (id: string) =>
   useLocalFirstQuery<Project>({
     key: projectKey(id),
     schema: 1,
-    // Loaded at each visit, as the project's turns can write files while this page is closed.
+    // The assistant may have added files to the project since the last visit.
     policy: { eachVisit: true },
     fetcher: () => ProjectsApi.get(id),
     enabled: !!id,
@@ -37,7 +37,7 @@ export function useProjectsEnvironment({ active = true, version = '' } = {}) {
   usePolling({
     enabled: active,
     intervalMs: ENVIRONMENT_MS,
-    // A new `version` starts a request at once.
+    // The caller changes `version` to load the usage at once, for example when the user presses "refresh".
     scopeKey: version,
     onPoll: async (signal) => {
       try {

@@ -16,7 +16,7 @@ interface PendingSheetProps {
   /** Without `move`, the order can't be changed. Without `clear`, the queue can't be cleared. */
   move?: (id: string, by: -1 | 1) => void
   clear?: () => void
-  /** The state of messages that were sent to the running round. */
+  /** Shown below the queue: messages that were already sent, and whether the assistant has taken them into account. */
   receipts?: ReactNode
 }
 

@@ -12,7 +12,7 @@ interface QuickTaskListProps {
   onEdit: (task: QuickTask) => void
 }
 
-/** The user's quick tasks. A tap opens the task, which sends the request. */
+/** The user's quick tasks. A tap opens the cloud task and sends it the saved request. */
 export const QuickTaskList = ({ tasks, onEdit }: QuickTaskListProps) =>
   tasks.length ? (
     <div className="grid grid-cols-1 gap-stack md:grid-cols-2">

@@ -53,7 +53,10 @@ function write(tasks: readonly QuickTask[]): void {
   window.dispatchEvent(new Event(CHANGED))
 }
 
-/** Saves a quick task. It replaces an earlier one for the same task. Returns `undefined` if the request is empty. */
+/**
+ * Saves a quick task. Each cloud task has only one, so an earlier one is replaced. Returns `undefined` if the request is
+ * empty.
+ */
 export function saveQuickTask(task: Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'>): QuickTask | undefined {
   const [rootJobId, title, prompt] = [task.rootJobId.trim(), task.title.trim(), task.prompt.trim()]
   if (!rootJobId || !prompt) return undefined

@@ -29,7 +29,7 @@ interface QuickFunctionIcon {
   icon: LucideIcon
 }
 
-/** In the order in which they are offered. */
+/** The icons that the user can choose for a quick message, in the order of the editor. */
 export const QUICK_FUNCTION_ICONS: Readonly<Record<string, QuickFunctionIcon>> = {
   sparkles: { label: '灵感', icon: Sparkles },
   star: { label: '星标', icon: Star },

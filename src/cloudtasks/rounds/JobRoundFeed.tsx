@@ -21,7 +21,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { RoundActivitySheet } from './RoundActivitySheet'
 import { hasRoundActivity, roundHeadline, stepLabelOf } from './roundTexts'
 
-/** The rounds that are shown at one place in the conversation. */
+/** The rounds of work between two messages of the conversation, or at its end. */
 export const JobRoundFeed = ({ jobs }: { jobs: readonly RemoteJob[] }) =>
   jobs.filter(hasRoundActivity).map((job) => <JobRoundCard key={job.id} job={job} />)
 
@@ -33,7 +33,7 @@ const ICONS: Partial<Record<JobStatus, { icon: LucideIcon; look?: string }>> = {
   waiting_question: { icon: MessageCircleQuestionMark, look: 'text-primary' },
 }
 
-/** Shows one round as a single line. A tap opens its steps. */
+/** Shows what was done in one round, and how long it took. A tap opens its steps. */
 function JobRoundCard({ job }: { job: RemoteJob }) {
   const [isOpen, setIsOpen] = useState(false)
   const [loaded, setLoaded] = useState<{ activity: JobActivity; counts: string }>()
@@ -42,7 +42,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   // `stats` counts the calls of tools. If it has changed since the steps were loaded, there are new steps.
   const counts = JSON.stringify(job.activity?.stats ?? {})
   const isLatest = loaded?.counts === counts
-  // An open sheet keeps its steps; the next opening loads them again.
+  // If `job` contains no steps, the loaded ones are shown. New steps are loaded when the user opens the sheet again.
   const activity = job.activity?.items?.length ? job.activity : (loaded?.activity ?? job.activity)
   const items = activity?.items ?? []
   const headline = roundHeadline(job, isLatest ? activity : job.activity)

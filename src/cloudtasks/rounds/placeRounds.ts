@@ -19,7 +19,7 @@ export function buildActivityFeeds(
   messages: readonly ChatMessage[],
   { isCut = false } = {},
 ): ActivityFeeds {
-  // The oldest messages aren't loaded. Their rounds are left out, as they would all be shown at the top.
+  // If the oldest messages aren't loaded, their rounds are left out. Otherwise these would all be shown at the top.
   const rounds = isCut ? all.filter((round) => !isBefore(messages, round)) : all
   const feeds = { before: {} as Record<string, RemoteJob[]>, after: {} as Record<string, RemoteJob[]> }
   const tail: RemoteJob[] = []

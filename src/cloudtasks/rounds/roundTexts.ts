@@ -1,4 +1,4 @@
-/** The texts of a task's rounds. */
+/** Icons, headlines and other texts that describe the rounds of a task. */
 import {
   FilePenLine,
   FilePlus,

@@ -94,7 +94,7 @@ test('a round is shown between its request and the reply, and a running one at t
   ])
   expect(buildActivityFeeds(rounds, []).tail).toHaveLength(5)
 
-  // In a long conversation the oldest messages aren't loaded.
+  // The first two messages aren't loaded, so the round "first" between them isn't shown either.
   const cut = buildActivityFeeds(rounds, messages.slice(2), { isCut: true })
   expect([ids(cut.before), ids(cut.after)]).toEqual([{}, { user3: ['named', 'lost'] }])
 })

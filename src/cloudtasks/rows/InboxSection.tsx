@@ -3,7 +3,7 @@ import { useId, type ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
 interface InboxSectionProps {
-  /** An icon in a single colour. It is shown on a tile. */
+  /** An icon in a single colour, like those of the other sections. */
   icon: ReactNode
   label: string
   summary: string

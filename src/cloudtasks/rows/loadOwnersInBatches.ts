@@ -1,6 +1,6 @@
 interface BatchOptions<Owner, Item> {
   owners: readonly Owner[]
-  /** The items loaded earlier. One of them is kept if loading it again fails. */
+  /** The items loaded earlier. If loading an item fails, the earlier one is returned. */
   previous: readonly Item[]
   load: (owner: Owner, previous: Item | undefined) => Promise<Item>
   /** Returns false once the screen has closed. */

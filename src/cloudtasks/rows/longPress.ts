@@ -4,7 +4,7 @@ const HOLD_MS = 500
 const STILL_PX = 8
 const VIBRATE_MS = 30
 const QUIET_AFTER_MS = 800
-/** Phones also fire a `contextmenu` event for a long press. Within this time it is part of the same press. */
+/** Phones also fire `contextmenu` after a long press. It is ignored for this time, or `onHold` would be called twice. */
 const SAME_PRESS_MS = 700
 
 /** Recognises long presses and right clicks on one element. */
@@ -14,7 +14,7 @@ class LongPress {
   private timer?: ReturnType<typeof setTimeout>
   private firedAt = -Infinity
   private hasFired = false
-  /** The time until which clicks are ignored: when the finger leaves after a long press, the browser fires a click. */
+  /** Until this time, clicks are ignored. Otherwise the end of a long press would also count as a tap. */
   private quietUntil = -Infinity
 
   readonly handlers = {
@@ -58,7 +58,7 @@ class LongPress {
   }
 
   private readonly fire = (): void => {
-    // Only a long press is followed by a click. A right click isn't.
+    // After a long press, the browser also fires a click, which must be ignored. After a right click, it doesn't.
     this.hasFired = this.from !== undefined
     this.stop()
     this.firedAt = Date.now()

@@ -25,7 +25,8 @@ export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<Schedule
   const path = usePathname()
   const today = useToday()
   const { id, remainingSlots } = given
-  // Loaded again after navigation, as the user may have changed the task, and every day, as the next run changes.
+  // The user may change the task on another page, and the time of its next run changes from day to day. So the task is
+  // loaded again after each navigation and at midnight.
   useEffect(() => {
     let isWanted = true
     ScheduleTasksApi.get(id).then(

@@ -42,7 +42,7 @@ export function isComplete(form: ScheduleForm): boolean {
   return !!form.title.trim() && !!form.requirement.trim() && (!isMonthly || !!readDayOfMonth(form.dayOfMonth))
 }
 
-/** Contains only the fields of the chosen trigger type. */
+/** The request that creates the task. It has only the fields of the chosen trigger type. */
 export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
 
 /**

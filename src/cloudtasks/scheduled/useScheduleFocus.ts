@@ -30,7 +30,7 @@ export function useScheduleFocus({ tasks, isSettled, onOpenRuns }: FocusOptions)
   const isAsked = OWN_PARAMETERS.some((name) => query.has(name))
   const taskId = query.get('taskId')
   const task = tasks.find(({ id }) => id === taskId)
-  // The cached list may be older than the task, so a missing task is awaited until the server has answered.
+  // A new task may be missing in the cached list. In this case, the hook waits for the server's list.
   const isReady = isAsked && (!taskId || !!task || isSettled)
 
   const wantedId = isReady ? task?.id : undefined

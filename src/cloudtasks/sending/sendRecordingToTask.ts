@@ -19,8 +19,8 @@ import {
 } from './uploadTurnAttachments'
 
 /**
- * Adds a recording and the attachments beside it to the task's queue. The user may mention them in the recording, so
- * neither is sent without the other. The queue shows and keeps them until the task has received them.
+ * Adds a recording and its attachments to the task's queue. They are only sent together, because the user may talk about
+ * the attachments. The queue shows them until the task has received them.
  */
 export function sendRecordingToTask(
   { sessionId, uploads, isQueueing, queue }: Omit<TaskHost, 'submit'>,

@@ -37,7 +37,7 @@ export interface QueuedTurn {
   displayMessages: ChatMessage[]
   /** The message was written while no round was running, so it can be sent at once. */
   isDue: boolean
-  /** The message answers the login request of the task. */
+  /** The message is a login code for a website, which the task has asked for. */
   isReply?: true
   /** How much of the message is stored on the device for a reload. Folders and very large files can't be stored. */
   onDevice?: 'whole' | 'partly'
@@ -61,8 +61,8 @@ export interface TaskHost {
   /** Adds a message to the queue. Recordings are always queued. */
   queue: (turn: QueuedTurn) => void
   /**
-   * Requests that the task refused after their messages had been stored, by content. If the user sends the same content
-   * again, the stored messages are reused.
+   * Requests that the task refused although their messages were already in the conversation. If the user sends the same
+   * content again, these messages aren't added a second time. The key is the content.
    */
   refused?: Map<string, Promise<TaskRequirement>>
 }
@@ -83,8 +83,8 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
-  // Files that can't be uploaded stay in the composer. The new task isn't created without them, because its page would
-  // replace the composer.
+  // Files that couldn't be uploaded stay in the composer, so that the user can try again. The task isn't created yet:
+  // its page would open, and the user would no longer see these files.
   if (isNew && uploaded.failedIds.length) return { isTextLost: true, isFailureShown: true }
   const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])

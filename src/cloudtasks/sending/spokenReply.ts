@@ -5,7 +5,10 @@ import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import type { QueuedTurn, TaskHost } from './sendToTask'
 import { NO_UPLOADS } from './uploadTurnAttachments'
 
-/** A recording with a login code. Its text is sent to the website, and no message is added to the conversation. */
+/**
+ * A recording in which the user says a login code that the task needs for a website. The recognised code is sent to the
+ * task, and no message is added to the conversation.
+ */
 export const spokenReply = (
   recording: VoiceRecordingResult,
   { uploadVoiceRecording }: Pick<TaskHost['uploads'], 'uploadVoiceRecording'>,

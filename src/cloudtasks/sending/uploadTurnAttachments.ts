@@ -68,7 +68,7 @@ export async function uploadTurnAttachments(
 
 interface MessagesPlace {
   sessionId?: string
-  /** Identifies everything that was attached, so that another attempt doesn't store the messages twice. */
+  /** Identifies the attachments. They aren't stored twice if they are sent again after a lost response. */
   besides: string
   onStored?: ComposedMessage['onStored']
 }

@@ -46,7 +46,7 @@ const idOf = ({ id }: { id: string }) => id
 /** A round, or a message that was sent to a running round. */
 interface Work {
   id: string
-  /** Names the user's message that was sent to the running round. Missing for rounds. */
+  /** Only set for a message that was sent to a running round. `messageId` is its id in the conversation. */
   source?: { messageId?: string | null }
 }
 
@@ -97,8 +97,8 @@ export class ThreadFeed<Thread> {
 
   readonly open = async (): Promise<void> => {
     this.unsubscribe?.()
-    // The user may leave this page while a message is being sent, and open it again before the message arrives. The
-    // thread is loaded again then.
+    // The user may have left this page while a message was being sent, and opened it again. As soon as the message has
+    // arrived, the thread is loaded again to show it.
     this.unsubscribe = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
     })

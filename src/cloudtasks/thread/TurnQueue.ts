@@ -52,8 +52,8 @@ type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 export class TurnQueue<Turn extends Waiting> {
   readonly store
   /**
-   * Whether turns were already stored when this page was loaded, maybe days ago. They wait for a round that ends while
-   * the page is open. A round that had ended before doesn't send them.
+   * Whether messages from an earlier visit were in the device's storage. They may be days old, so opening the
+   * conversation doesn't send them. They are sent when the next round ends.
    */
   private readonly hasOldTurns
   private latest?: Round

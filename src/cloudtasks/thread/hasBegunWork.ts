@@ -4,10 +4,7 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 /** The server may create a round before it stores the message that has started it. They are at most this far apart. */
 const TOGETHER_MS = 5_000
 
-/**
- * Whether a task or project has started a round since a message was stored, or has passed the message to a running
- * round.
- */
+/** Whether the assistant has begun to work on a message that the user sent to a task or a project. */
 export async function hasBegunWork(
   sessionId: string,
   { id, timestamp }: { id: string; timestamp: string },

@@ -17,7 +17,7 @@ interface Unanswered {
   at: number
 }
 
-/** After this time, the same text counts as a new message. */
+/** If a message got no response, sending the same text again within this time counts as another attempt. */
 const SAME_WORDS_MS = 300_000
 
 /** The last message of each thread that got no response. The server may have received it all the same. */

@@ -114,9 +114,8 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       if (!messageIds.length) return true
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
-      // The response may have been lost after the server had started a round for the message. Then the message can't be
-      // taken back. A message is stored before its round is requested, so a round that is even a moment older belongs
-      // to another message.
+      // If only the response was lost, the assistant may already work on the message, so the message must stay.
+      // `0`: a round that is older than the message belongs to another message.
       if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()

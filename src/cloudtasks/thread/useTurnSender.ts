@@ -21,8 +21,7 @@ export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // This message isn't needed at a sign-out, where the user was already asked about the queue, nor after a failure,
-    // which has its own message.
+    // No toast after a failure, which has its own, or at a sign-out, where the app has already asked about the queue.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

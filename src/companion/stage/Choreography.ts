@@ -29,7 +29,7 @@ export class Choreography {
   private situation?: Situation
   /** The `cueKey` whose motion was played last. */
   private answered?: string
-  /** The current motion was started by `react`, so it continues when the motion of the chat ends. */
+  /** The current motion was started by `react`, for example a warning. The end of a reply must not interrupt it. */
   private isReaction = false
   private timers: Partial<Record<'phase' | 'motion' | 'dwell' | 'idle', ReturnType<typeof setTimeout>>> = {}
   private readonly listeners = new Set<() => void>()
@@ -89,7 +89,7 @@ export class Choreography {
   private endMotion(): void {
     this.cancel('motion')
     const { motion } = this.situation ?? {}
-    // Another motion may have interrupted the motion of the chat, which continues now if it has no fixed length.
+    // After a short motion, such as a warning, the companion goes on thinking or writing for as long as the chat does.
     if (motion && !motionPlan(motion).ms) return this.play(motion)
     if (this.scene.motion) this.show({ motion: undefined })
     this.wait()

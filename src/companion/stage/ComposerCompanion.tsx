@@ -55,7 +55,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   // The companion doesn't interrupt a recording.
   useWelcome(chatAction === 'listen' ? undefined : welcome, dock, isHere)
 
-  // The default companion writes while the reply arrives. The others wave first.
+  // While a reply arrives, the companion writes. All companions except the default one wave before that.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
   const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatMotion
   const [choreography] = useState(() => new Choreography())

@@ -84,21 +84,21 @@ test('of two visible composers, only the one in use has the companion', () => {
 })
 
 test('the companion rises as far as there is free space, which is measured again after scrolling and after a reply', async () => {
-  const row = document.createElement('button')
-  /** The height of the free space above the composer. */
-  let end = 40
-  document.elementsFromPoint = (_, y) => (-y > end ? [row] : [])
+  const button = document.createElement('button')
+  let freePx = 40
+  // Above the free space there is a button, which the companion must not cover.
+  document.elementsFromPoint = (_, y) => (-y > freePx ? [button] : [])
   const { container, rerender } = render(<Composer />)
   const free = () => container.querySelector<HTMLElement>('[data-companion]')!.style.getPropertyValue('--free')
   await pass(0)
   expect(free()).toBe('36')
-  end = 200
+  freePx = 200
   fireEvent.scroll(document)
   await pass(200)
   expect(free()).toBe('94')
   rerender(<Composer action="think" />)
   expect(free()).toBe('48')
-  end = 70
+  freePx = 70
   rerender(<Composer />)
   await pass(0)
   expect(free()).toBe('66')

@@ -37,7 +37,7 @@ export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: P
   const toFocus = useRef<string>(undefined)
   const rows = useMemo(() => treeRows({ entries, levels, opened }), [entries, levels, opened])
   const { drawn, tail, show } = useVirtualRows(rows, { keyOf: idOf, idOf, idAttribute: 'data-row', opensAt: 'start' })
-  // Exactly one of the rendered rows can be reached with the Tab key.
+  // The Tab key moves the focus to this row only. The arrow keys move it to the others.
   const tabStop = drawn.some(({ id }) => id === focused) ? focused : drawn[0]?.id
 
   const focus = (id: string) => {
@@ -113,7 +113,6 @@ interface RowProps extends TreeRow {
 
 const BEFORE_ICON = 'grid h-full w-6 shrink-0 place-items-center text-muted-foreground'
 
-/** Rendered again only when its own props have changed. */
 const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps) {
   const { id, name, level, kind, size, isOpen, retries } = row
   const isNote = kind === 'note'

@@ -18,9 +18,9 @@ interface FolderState {
   levels: ReadonlyMap<string, FolderLevel>
   isLoading: boolean
   error?: string
-  /** The cloud PC is being started. */
+  /** The files are on the cloud PC, which is still starting. */
   isWaking: boolean
-  /** Increased whenever all folders are closed. */
+  /** Increased when the user presses "refresh". The tree then closes all folders, so that they are loaded again. */
   generation: number
 }
 
@@ -40,15 +40,15 @@ export class ProjectFolder {
   constructor(private readonly projectId: string) {}
 
   /**
-   * Loads the top level. `wake` also starts the cloud PC and closes all folders. Returns false if it failed, or if a
-   * later request has replaced it.
+   * Loads the top level. `wake` is true when the user has pressed "refresh": this also starts the cloud PC and closes
+   * all folders. Returns false if loading has failed, or if another call has started in the meantime.
    */
   readonly load = async ({ wake = false, isSilent = false } = {}): Promise<boolean> => {
     const own = ++this.asked
     this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
     try {
       const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })
-      // A later request has replaced this one.
+      // Another call has started in the meantime, and will show a newer list.
       if (own !== this.asked) return false
       this.show(listing, wake)
       return true

@@ -6,7 +6,7 @@ import { workspaceBaseName } from './workspacePaths'
 export const ROOT = ''
 
 export interface TreeRow {
-  /** The path, or the id of a note such as "空目录". That begins with "/", which no path does. */
+  /** The path of the file or folder. For a note such as "空目录": "/" and the path of its folder. */
   id: string
   name: string
   /** Depth in the tree, starting at 1. */

@@ -71,8 +71,8 @@ export function useProjectTasks(isActive: boolean) {
   )
   const isWorking =
     tasks.some(({ conversation }) => isConversationActive(conversation)) ||
-    // The projects are loaded before their conversations. If a conversation ended in between, `activeTaskCount` still
-    // includes it, and the next poll corrects the number soon.
+    // `activeTaskCount` may include a conversation that has just ended. Until the next poll, the user can't archive or
+    // delete the project, so that poll has to come soon.
     query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,

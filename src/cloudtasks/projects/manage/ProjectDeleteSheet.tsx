@@ -21,8 +21,8 @@ interface ProjectDeleteSheetProps {
 const READING_SECONDS = 5
 
 /**
- * Lists everything that is deleted with a project. Unless the project is empty, the button is disabled for some
- * seconds.
+ * Lists everything that is deleted with a project. The user can't confirm during the first seconds, so that the list is
+ * read. An empty project can be deleted at once.
  */
 export const ProjectDeleteSheet = ({ project, ...props }: ProjectDeleteSheetProps) =>
   project && <OpenSheet key={project.id} project={project} {...props} />
@@ -31,7 +31,7 @@ function OpenSheet({ project: { id, name }, ...props }: ProjectDeleteSheetProps 
   const [openedAt] = useState(Date.now)
   const { data, savedAt, error, refresh } = useProject(id)
   const sheet = { open: true, title: '删除项目', subtitle: name, ariaLabel: '删除项目确认' }
-  // The cached copy may lack the latest work, so the current one is loaded first.
+  // The project is loaded again first. Otherwise the sheet might not mention new files, which would be deleted too.
   if (data && (savedAt ?? 0) >= openedAt) return <Question sheet={sheet} project={data} {...props} />
   return (
     <BottomSheet {...sheet} onClose={props.onClose}>

@@ -33,7 +33,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
-  // After a failed request, the section doesn't say that there are no conversations: some may only be missing here.
+  // If some conversations couldn't be loaded, the section must not say that there are none.
   const isWithoutTasks = !!projects?.length && !tasks.length && !workspace.error && !workspace.data?.isIncomplete
   const close = () => setIsManaging(false)
   return (

@@ -18,8 +18,8 @@ interface ProjectListOverlaysOptions {
 /** The sheets for a list of projects. The screen has to render `overlays`. */
 export function useProjectListOverlays({ projects, openDetails }: ProjectListOverlaysOptions) {
   const [heldId, setHeldId] = useState<string>()
-  // Read from the current list: a project can only be archived or deleted when none of its conversations is active, and
-  // the last one may end while the sheet is open.
+  // Taken from the current list, so that the open sheet enables "archive" and "delete" as soon as the project's last
+  // conversation has ended.
   const held = projects?.find(({ id }) => id === heldId)
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
   const [toDelete, setToDelete] = useState<Project>()
