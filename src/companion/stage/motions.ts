@@ -17,11 +17,11 @@ export type CompanionMotion =
 
 interface MotionPlan {
   pose: PoseName
-  /** How long the motion lasts. Without `ms` it continues until something else happens. */
+  /** How long the motion lasts. Without `ms` it lasts as long as its cause: `listen` ends with the recording. */
   ms?: number
   /**
-   * The pose after `ms`, while the chat is still doing what has caused the motion. If undefined, the companion keeps
-   * `pose`.
+   * The pose after `ms`. When a reply begins, for example, the companion first waves and then writes until the reply is
+   * complete.
    */
   after?: PoseName
 }
@@ -42,6 +42,6 @@ const MOTIONS: Record<CompanionMotion, MotionPlan> = {
 
 export const motionPlan = (motion: CompanionMotion): MotionPlan => MOTIONS[motion]
 
-/** The whale comes up faster than the others. */
+/** How long the companion takes to stand up. The whale is faster than the others. */
 export const riseMs = (id: CompanionId): number => (id === 'whale' ? 1_450 : 1_814)
 export const SETTLE_MS = 1_450

@@ -63,7 +63,7 @@ const Quill = () => (
   </g>
 )
 
-/** A page that has just been written. */
+/** A sheet of paper with two lines of text. */
 const Note = () => (
   <g className="companion-note">
     <rect x="95" y="147" width="50" height="47" rx="5" fill="#fff8ec" stroke={FOLD} strokeWidth="2.400" />

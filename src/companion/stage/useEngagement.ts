@@ -17,8 +17,8 @@ function moveByArrow(event: KeyboardEvent, dock: Element): void {
   const next = places[places.indexOf(event.target) + step]
   if (!next) return
   event.preventDefault()
-  // While the focus moves, neither element has it, which would hide the suggestions. The attribute keeps them visible,
-  // because a hidden element can't be focused.
+  // The suggestions are hidden when the field loses the focus, and a hidden suggestion can't be focused. This attribute
+  // keeps them visible until the focus has moved.
   dock.setAttribute('data-moves-focus', '')
   next.focus()
   dock.removeAttribute('data-moves-focus')

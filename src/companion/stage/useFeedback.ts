@@ -9,7 +9,7 @@ interface FeedbackOptions {
   react: (motion: CompanionMotion) => void
 }
 
-/** The id of the last cue that was played. All composers share it, so that each cue is played only once. */
+/** The last event that a companion has reacted to. The companion at another composer must not react to it again. */
 let answeredId = 0
 
 /** Lets the companion react to events on the page. */

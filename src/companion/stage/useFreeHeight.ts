@@ -5,7 +5,7 @@ const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** Up to this height above a composer, the page is faded out. So the companion can't cover anything there. */
 const MIN_PX = 30
 const FIGURE_PX = 94
-/** The free height while a reply is arriving. The growing reply may reach down to the composer at any time. */
+/** While a reply is arriving, the companion stays this low, because the next lines may appear just above the composer. */
 const FREE_WHILE_GROWING_PX = 48
 const STEP_PX = 6
 /** The positions of the companion's head and shoulders, in pixels from the right. */
@@ -15,8 +15,7 @@ function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
   const isTaken = (x: number, y: number) => {
     const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
-    // Elements inside the composer leave space for the companion and hide what is behind them, so the companion covers
-    // nothing there.
+    // The composer hides the page here, and its own elements leave space for the companion.
     if (!there || there[0]?.closest('[data-chat-dock]')) return false
     return there.some((element) => {
       const content = element.closest(CONTENT)
@@ -43,7 +42,8 @@ export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeig
   useEffect(() => {
     if (!isHere || !dock) return undefined
     return watchPageLayout(() => stage.current && setFree(freeHeight(stage.current)), dock)
-    // Also measures when `isUp` or `isGrowing` changes, because the end of a reply may not change the page's layout.
+    // The height is also measured when `isUp` or `isGrowing` changes: `watchPageLayout` doesn't notice the end of a reply,
+    // for example.
   }, [stage, dock, isHere, isUp, isGrowing])
   return isGrowing ? FREE_WHILE_GROWING_PX : free
 }

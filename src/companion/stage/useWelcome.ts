@@ -14,8 +14,8 @@ const SPEAKING_MS = 4_000
 const TOUCHES = ['pointerdown', 'keydown'] as const
 
 /**
- * The messages that were shown since the app was started. If the browser stores nothing, only this prevents a
- * repetition.
+ * The messages that were shown since the app was started. Needed in browsers that refuse to store anything: otherwise
+ * the user would see the same message at every visit of the page.
  */
 const said = new Set<string>()
 const wasSaid = (key: string) => said.has(key) || keyValueStore.read(key) === '1'

@@ -2,9 +2,8 @@
 const LEAVING_MS = 3_000
 
 /**
- * Runs `work`, which sends a request. Browsers abort the requests of a page that the user leaves. In that case the
- * error is only thrown if the page stays open after all, so that the caller doesn't react to it (by a retry, for
- * example) while the page closes.
+ * Runs `work`, which sends a request. When the user leaves the page, the browser aborts the request. The error is then
+ * thrown three seconds later. By that time the page is usually closed, so the caller can't send the request again.
  */
 export async function ignorePageLeaveErrors<Answer>(work: () => Promise<Answer>): Promise<Answer> {
   if (typeof window === 'undefined') return work()

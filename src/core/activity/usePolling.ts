@@ -49,6 +49,6 @@ export function usePolling<Data>(options: PollingOptions<Data>): void {
       poll: (signal) => poll(signal),
       receive: (data) => receive(data),
     })
-    // `scopeKey` is listed although `key` may not contain it: after a change of user, new data are requested at once.
+    // `scopeKey` is a dependency, so that new data are requested at once when another user signs in.
   }, [isActive, intervalMs, pollImmediately, key, scopeKey])
 }

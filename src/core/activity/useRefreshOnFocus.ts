@@ -28,7 +28,7 @@ export function useRefreshOnFocus(options: RefreshOptions & { active: boolean })
     const hasReturned = isActive && !wasActive.current
     wasActive.current = isActive
     if (!isActive) {
-      // A refresh from before the page became inactive must not suppress the next one.
+      // When the user returns, the page is refreshed even if the last refresh was less than `minIntervalMs` ago.
       lastRunAt.current = -Infinity
       return
     }

@@ -29,7 +29,7 @@ export async function initDebugConsole(force = false): Promise<boolean> {
   }
 }
 
-/** Counts a tap on the version number. Returns whether the console is now on, or about to open. */
+/** Counts a tap on the version number. Returns whether the console is on, or was switched on by this tap. */
 export function countDebugConsoleTap(): boolean {
   const now = Date.now()
   taps = now - lastTap > QUICK_MS ? 1 : taps + 1

@@ -20,8 +20,8 @@ import { markTransportFailure } from './transportFailure'
 type Params = Record<string, unknown>
 
 /**
- * The caller's headers override the default ones. Write their names as `buildRequestHeaders` does, or both values are
- * sent.
+ * The caller's headers override the default ones, but only if the names have the same capital letters. With
+ * "content-type" instead of "Content-Type", both values would be sent.
  */
 interface RequestOptions extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>

@@ -57,7 +57,7 @@ async function openStream(path: string, signal?: AbortSignal): Promise<Response>
     headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },
     signal,
   })
-  // There may be no other request that notices the end of the session, so the stream reports it too.
+  // If the session has expired, this asks the user to sign in again.
   if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
   return answer
 }

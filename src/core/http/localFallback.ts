@@ -17,7 +17,7 @@ export const isFromDevice = (answer: unknown): boolean => isObject(answer) && lo
 /** Why a result was read from this device: the error of the request that has failed. */
 export const fallbackCause = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
 
-/** Responses without this device's unsent changes, because the local database was too slow to read them. */
+/** Responses to which this device's unsent changes could not be added, because the local database was too slow. */
 const incomplete = new WeakSet<object>()
 
 /** Whether a response lacks this device's unsent changes. A cached copy that has them is then better. */

@@ -46,7 +46,8 @@ async function sendAndCheck<Done, Found>(
   write: () => Promise<Done>,
   afterwards: (failure: unknown) => Promise<Found>,
 ): Promise<Done | Found> {
-  // Checked before sending: if the connection breaks later, the server may have received the request.
+  // If the app is offline now, the write counts as not sent. If the connection is lost later, the server may have
+  // received the write.
   const hadLink = networkStatusMonitor.canRequest()
   const userId = keyValueStore.read('userId')
   try {
@@ -81,9 +82,9 @@ export const writeOnce = <Done, Found = Done>(
   })
 
 /**
- * Sends a write that may be sent twice. If no response arrives, it is sent again, and the second response is the
- * result, even if it is a refusal. So use `writeOnce` with `look` if the server would refuse the second request because
- * the first one has succeeded, for example because a name is then taken.
+ * Sends a write, and sends it again if no response arrives. Don't use it if the server refuses to do the same twice. For
+ * example, the user would read that a name is already taken, although the first request has just saved it. Use
+ * `writeOnce` with `look` for such writes.
  */
 export const writeWithRetry = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
   sendAndCheck(write, async (failure) => {

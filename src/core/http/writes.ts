@@ -33,8 +33,9 @@ const typed =
 const newest = new Map<string, symbol>()
 
 /**
- * Several records may share one URL, for example when files are moved. `about` then has the ids of the records that the
- * write changes, and only a newer write to the same record prevents a retry.
+ * Sends a write again only if no newer write to the same URL has started, because the retry would undo the newer one.
+ * If several records share one URL, `about` has the ids of the records that the write changes. Moving one file, for
+ * example, then doesn't prevent the retry for another file.
  */
 const setting = (about: readonly string[] = ['']) =>
   verbs(async (address, send) => {

@@ -71,7 +71,10 @@ class NetworkStatusMonitor {
 
   canRequest = (): boolean => this.now.linkUp && !this.isHeldOffline
 
-  /** While `isHeld` is true, `canRequest` returns false even if there is a connection. */
+  /**
+   * Makes the monitor report "offline" even if there is a connection, for example while the user reads records without a
+   * valid session.
+   */
   holdOffline(isHeld: boolean): void {
     this.isHeldOffline = isHeld
     this.notify()

@@ -2,10 +2,7 @@ import { useEffect, useState } from 'react'
 import { retryUntilSuccess } from './retryUntilSuccess'
 import { waitAtMost } from './waitAtMost'
 
-/**
- * The timeout of the request. Some networks never respond, and the user may be waiting to read why a page can't be
- * shown.
- */
+/** Some networks never respond. The user would then wait too long for the message that something can't be opened. */
 const TIMEOUT_MS = 5_000
 
 /** The URL of the entry script. It contains a hash, which changes with every release. */
@@ -43,8 +40,7 @@ async function compareEntries(): Promise<boolean> {
   const text = await waitAtMost(TIMEOUT_MS, readPage())
   if (text === undefined) throw new Error('no page in time')
   const entry = entryScriptOf(new DOMParser().parseFromString(text, 'text/html'))
-  // The network of a hotel, for example, may respond with a page of its own. Without an entry script, it isn't a new
-  // release.
+  // A response without an entry script isn't a release of the app. It may be the sign-in page of a hotel's network.
   return entry !== undefined && entry !== entryScriptOf(document)
 }
 

@@ -24,8 +24,7 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
   const wished = normalizeRoutePath(options.fallback ?? current)
-  // The current page may itself be the `fallback`, because all pages of a layout pass the same one. Then its parent is
-  // used.
+  // If `fallback` is the page that the user wants to leave, its parent page is opened instead.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }

@@ -27,14 +27,14 @@ export interface ImageViewerMetadata {
   livePhotoVideoLoader?: () => Promise<string>
 }
 
-/** The metadata next to `url` belong to a single picture. For several pictures they are in `metadataList`. */
+/** The inherited fields describe a single picture. Several pictures are described in `metadataList`. */
 export interface ImageViewerState extends ImageViewerMetadata {
   url: string
   urls?: string[]
   index: number
   metadataList?: ImageViewerMetadata[]
   aiDescriptions?: string[]
-  /** The pictures are private: their URLs are decrypted, and their ids belong to the vault. */
+  /** Whether the pictures are from the private space. */
   vaultMode: boolean
 }
 

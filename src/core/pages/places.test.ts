@@ -36,7 +36,7 @@ test.each([
 test('every page has a name for its window', () => {
   const home = windowTitle('/')
   const isNamed = (route: string) => windowTitle(route) !== home
-  // These routes redirect to others, or get the title of their plug-in.
+  // The home page has only the name of the app. The other routes redirect, or get the title of their plug-in.
   const others = ['/', '/chat', '/p/[plugin]/[[...slug]]', '/auth/wechat/callback', '/profile/security/wechat-callback']
   expect(Object.keys(appRouteTable).filter((route) => !isNamed(route) && !others.includes(route))).toEqual([])
 })

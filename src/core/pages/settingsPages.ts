@@ -4,7 +4,7 @@ import { normalizeRoutePath } from './routePath'
 export interface SettingsNavItem {
   path: string
   label: string
-  /** Hidden in wide windows, which show the content of this page elsewhere. */
+  /** Hides the link in wide windows, where the settings navigation lists most of what this page contains. */
   desktopHidden?: boolean
 }
 

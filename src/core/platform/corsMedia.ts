@@ -1,7 +1,4 @@
-/**
- * Endings of the host names whose media the app may read. In the setting they have a leading "." and are separated by
- * commas.
- */
+/** The hosts whose pictures and videos the app can read. Each build sets them, for example to ".a.com,.b.com". */
 const corsHostSuffixes = (): string[] =>
   (import.meta.env.VITE_CORS_MEDIA_HOSTS ?? '')
     .split(',')

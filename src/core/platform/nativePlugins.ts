@@ -245,11 +245,10 @@ export const nativePlugins = {
   share: Share,
   splashScreen: SplashScreen,
   statusBar: StatusBar,
-  // These two are registered by name. Importing their packages would only add code for browsers, where the app chooses
-  // files without a plug-in.
+  // The packages of these two plug-ins aren't imported: they contain code for browsers, which the app doesn't need.
   camera: registerPlugin<CameraPlugin>('Camera'),
   filePicker: registerPlugin<FilePickerPlugin>('FilePicker'),
-  // Registered by name: importing the package would change the history of the page.
+  // The package of this plug-in isn't imported: it could put old pages into the browser history after a reload.
   liveUpdate: registerPlugin<CapacitorUpdaterPlugin>('CapacitorUpdater'),
 
   adminApproval: registerPlugin<AdminApprovalPlugin>('AdminApproval'),

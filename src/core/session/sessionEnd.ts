@@ -6,8 +6,8 @@ import { failureText } from '@/core/log/networkFailures'
 import { removeUserEntries } from './userStore'
 
 /**
- * - `drafts`: unsent texts and files, and reminders that are scheduled on the phone. They are deleted when the user signs
- *   out, but not when a session expires. The token still exists while they are deleted.
+ * - `drafts`: what is deleted when the user signs out, but not when the session expires, such as unsent texts and the
+ *   reminders on the phone. These clean-ups run first, so they can still send requests with the user's token.
  * - `vault`: the key and the token of the private space.
  * - `theme`: the user's own theme and its pictures.
  * - `traces`: everything else that the next user must not see.
@@ -33,7 +33,7 @@ export const endsWithSession = <State>(
 /** Runs all clean-ups of a slot. If one fails, the others still run, and the user is still signed out. */
 export function clearAtSessionEnd(slot: SessionEndSlot): void {
   for (const clear of slots[slot]) attempt(slot, clear)
-  // This has to come last, because a store that was reset has just saved itself again.
+  // The stored entries are deleted last, because a store saves itself again when it is reset.
   if (slot === 'traces') attempt(slot, removeUserEntries)
 }
 

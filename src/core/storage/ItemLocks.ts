@@ -14,7 +14,7 @@ export class ItemLocks {
    */
   begin(id: string): void {
     const ended = new Promise<void>((end) => this.here.set(id, [...(this.here.get(id) ?? []), end]))
-    // If the browser refuses the lock, only this window knows about the item.
+    // If the browser refuses the lock, this window continues without it. Another window may then take over the item.
     const { locks } = globalThis.navigator ?? {}
     locks?.request(this.lockPrefix + id, { mode: 'shared' }, () => ended).catch(() => undefined)
   }

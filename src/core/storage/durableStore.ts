@@ -37,7 +37,7 @@ export const durableStore = {
 }
 
 interface LostEntries {
-  /** The keys of the restored entries. The app must wait for this before it reads the store. */
+  /** The keys of the restored entries. Wait for this promise before you read entries from localStorage. */
   inTime: Promise<string[]>
   /** The keys of entries that were restored too late, when the app was already running. */
   late: Promise<string[]>
@@ -47,14 +47,17 @@ declare global {
   var velmorineLostEntries: LostEntries | undefined
 }
 
-/** Restores the lost entries once for each page. The first call comes before the app's code is loaded. */
+/**
+ * Restores the lost entries. A script in `index.html` starts this before the app is loaded. The app gets the same result
+ * from the global variable.
+ */
 export const lostEntries = (): LostEntries => (globalThis.velmorineLostEntries ??= recoverLostEntries())
 
 export function recoverLostEntries(): LostEntries {
   const newest = readNewest()
   /**
-   * The content of localStorage when the wait ended. Entries that have changed since then are newer than the lost ones,
-   * so they aren't restored.
+   * If the database is too slow, the app starts without the lost entries. This is the content of localStorage at that
+   * moment. Entries that have changed since then are newer than the lost ones, so they aren't restored.
    */
   let atStart: Record<string, string> | undefined
   const isUntouched = (key: string) => !atStart || (atStart[key] ?? null) === localStorage.getItem(key)
