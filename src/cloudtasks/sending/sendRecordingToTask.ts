@@ -28,7 +28,7 @@ export function sendRecordingToTask(
   { blob, url, duration }: VoiceRecordingResult,
 ): void {
   const clientId = generateUuid()
-  const besides = attachmentsKey([...images, ...files, ...directories])
+  const filesKey = attachmentsKey([...images, ...files, ...directories])
   let uploaded = NO_UPLOADS
   let left = attachmentIds({ images, files, directories, references: [] })
   let filesShown: Promise<void> | undefined
@@ -57,7 +57,7 @@ export function sendRecordingToTask(
   const prepare = async (): Promise<TaskRequirement> => {
     await uploadLeft()
     const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
-    filesShown ??= createAttachmentMessages(uploaded, { sessionId, besides })
+    filesShown ??= createAttachmentMessages(uploaded, { sessionId, filesKey })
     await filesShown
     const stored = await MessageApi.createVoice({
       clientId,

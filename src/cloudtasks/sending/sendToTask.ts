@@ -87,7 +87,7 @@ export async function sendToTask(
   // its page would open, and the user would no longer see these files.
   if (isNew && uploaded.failedIds.length) return { isTextLost: true, isFailureShown: true }
   const { images = [], files = [], directories = [] } = message
-  const besides = attachmentsKey([...images, ...files, ...directories])
+  const filesKey = attachmentsKey([...images, ...files, ...directories])
   const isSent = ({ id }: { id: string }) => !uploaded.failedIds.includes(id)
   const sent = {
     images: images.filter(isSent),
@@ -103,7 +103,7 @@ export async function sendToTask(
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {
-    await createAttachmentMessages(uploaded, { sessionId, besides, onStored })
+    await createAttachmentMessages(uploaded, { sessionId, filesKey, onStored })
     const { primaryMessageId, skipUserMessage } = await persistUserText({
       userContent: text,
       tempUserMessageId: `user-temp-${Date.now()}`,
@@ -111,7 +111,7 @@ export async function sendToTask(
       references,
       hasText,
       hasLocalAttachments: hasFiles,
-      attachmentsKey: besides,
+      attachmentsKey: filesKey,
       sessionId,
       insertIntoMessages: false,
       persistQuotedText: Boolean(quoted),

@@ -69,14 +69,14 @@ export async function uploadTurnAttachments(
 interface MessagesPlace {
   sessionId?: string
   /** Identifies the attachments. They aren't stored twice if they are sent again after a lost response. */
-  besides: string
+  filesKey: string
   onStored?: ComposedMessage['onStored']
 }
 
 /** Adds the uploaded files to the conversation as messages. If that fails for a file, the task still receives it. */
 export async function createAttachmentMessages(
   { images, videos, documents, directories }: UploadedAttachments,
-  { sessionId, besides, onStored }: MessagesPlace,
+  { sessionId, filesKey, onStored }: MessagesPlace,
 ): Promise<void> {
   const make = (create: (body: object) => Promise<{ id: string }>, attached: object) => (clientId: string) =>
     create({ source: 'chat', sessionId, content: '', ...attached, clientId })
@@ -88,7 +88,7 @@ export async function createAttachmentMessages(
   ]
   for (const [at, create] of messages.entries())
     try {
-      const { id } = await storeMessageOnce(create, [sessionId, besides, at].join())
+      const { id } = await storeMessageOnce(create, [sessionId, filesKey, at].join())
       await onStored?.(id)
     } catch (failure) {
       appLogger.error('[Chat] Failed to create attachment message', { error: failureText(failure) })
