@@ -1,8 +1,8 @@
 import { formatDateKeyLabel, toLocalDateKey, WEEKDAYS } from './dateTexts'
 
 /**
- * Calculations with days in the format "yyyy-MM-dd". They use noon, because around midnight an hour may be missing when
- * the clocks change.
+ * Noon of a day in the format "yyyy-MM-dd". Midnight doesn't exist on every day: some countries set their clocks forward
+ * at that hour.
  */
 const toDate = (day: string): Date => new Date(`${day}T12:00:00`)
 

@@ -1,4 +1,4 @@
-/** Returns true if the text was copied. Older web views can only copy selected text. */
+/** Returns true if the text was copied. If the clipboard API fails, as in older web views, a hidden field is used. */
 export async function copyTextToClipboard(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)

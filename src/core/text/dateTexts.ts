@@ -1,6 +1,5 @@
 import { twoDigits } from '@/core/text/twoDigits'
 
-/** Formats dates, times and durations for the user, in the device's time zone. Invalid dates give an empty string. */
 export type DateLike = Date | number | string
 
 const DAY_MS = 86_400_000
@@ -21,6 +20,7 @@ const dateKey = (date: Date): string =>
 const toDate = (value: DateLike): Date =>
   new Date(typeof value === 'string' && DATE_KEY.test(value) ? `${value}T00:00:00` : value)
 
+/** Creates a function that formats dates in the device's time zone. For an invalid date it returns an empty string. */
 const formatter =
   <Rest extends unknown[]>(write: (date: Date, ...rest: Rest) => string) =>
   (value: DateLike, ...rest: Rest): string => {
@@ -89,7 +89,7 @@ export function formatFullDateLabel(key: string): string {
 const wholeSeconds = (seconds: number, round: (value: number) => number): number =>
   Number.isFinite(seconds) ? Math.max(0, round(seconds)) : 0
 
-/** 75:00: an hour is shown as 60 minutes. */
+/** 75:00 for an hour and a quarter. */
 export function formatDurationClock(seconds: number): string {
   const whole = wholeSeconds(seconds, Math.floor)
   return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`

@@ -1,11 +1,14 @@
-/** A change that one version has made: `parts` replace the parts of the base from `from` to `to`. */
+/** One change in a new version: `parts` replaces the words or paragraphs `from` to `to` of the old text. */
 interface Change {
   from: number
   to: number
   parts: readonly string[]
 }
 
-/** The largest comparison that doesn't block the page. Beyond it, the whole section counts as changed. */
+/**
+ * Maximum size of the table in which `findCommon` compares two texts. A larger table would freeze the page, so the whole
+ * section then counts as changed.
+ */
 const MAX_CELLS = 4_000_000
 
 /**

@@ -134,7 +134,7 @@ test('a file whose response was lost is sent again and stored once', async () =>
   server.fail({ path: '/upload', drop: true, applied: true, times: 2 })
   await expect(uploadFileAuto(twiceLost)).rejects.toThrow()
   await uploadFileAuto(twiceLost)
-  // For a large file only the last request is repeated.
+  // If the last request for a large file is lost, only this request is repeated, not the whole upload.
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   server.fail({ path: '/upload/direct/complete', drop: true, applied: true, times: 1 })
   await uploadFileAuto(large)

@@ -14,7 +14,7 @@ export function uploadHeaders(requestId = generateTraceId()): Record<string, str
   return { 'X-Trace-Id': requestId, ...(token && { Authorization: `Bearer ${token}` }) }
 }
 
-/** Has a timeout, because a request without an end would block all uploads that wait behind it. */
+/** Sends a request with a timeout. A request that never ends would block all uploads that wait behind it. */
 async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: number): Promise<Response> {
   const end = new AbortController()
   const stop = () => end.abort()

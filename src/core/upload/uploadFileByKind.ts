@@ -16,8 +16,8 @@ interface KindUploadOptions {
 }
 
 /**
- * Uploads a file in one request. The upload queue uses this, because the errors show whether the connection failed or
- * the server refused the file.
+ * Uploads a file in one request. Its errors show whether the connection failed or the server refused the file: the
+ * upload queue gives up after several refusals, but never because of the connection.
  */
 export async function uploadFileByKind(
   file: Blob,

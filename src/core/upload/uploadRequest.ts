@@ -11,7 +11,6 @@ export interface UploadRequest {
   folderId?: string
   /** "recording" marks a voice recording. */
   purpose?: string
-  /** Receives 0 to 100. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }

@@ -54,7 +54,7 @@ export const TilePicture = ({ src, isPrivate = false, isNear = false, isPage = f
     draggable={false}
     className={cn(
       'absolute inset-0 size-full object-cover',
-      // Tiles that are mounted while the user scrolls must not fade in: each fade would need its own compositing layer.
+      // Tiles that are mounted while the user scrolls don't fade in: so many animations would make the scrolling stutter.
       !isNear && 'opacity-0 transition-opacity duration-300 data-loaded:opacity-100',
       isPage && 'object-top',
     )}

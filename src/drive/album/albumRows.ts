@@ -80,8 +80,8 @@ const toSource = (size: { width: number; height: number }) => ({ ...size, src: '
 const reachesInto = ({ from, to }: PixelRange, top: number, height: number): boolean => top < to && top + height > from
 
 /**
- * Selects what is rendered: the days within `near`, and of their photos those within `calm`. `calm` doesn't change
- * during fast scrolling, so days that only fly past are rendered without photos.
+ * Selects the days and photos to render. `near` is the part of the album near the viewport. `calm` is the same part, but
+ * doesn't change during fast scrolling. So days that the user only scrolls past are rendered without photos.
  */
 export const placesWithin = (
   days: readonly DayPlace[],

@@ -35,7 +35,7 @@ export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url
   const onLoadMore = async () => {
     await loadMore()
     const { state, onLoadMore: asked, setState } = useImageViewerStore.getState()
-    // Meanwhile the user may have opened other pictures. Those of this list must not be added to them.
+    // If the viewer now shows other pictures, the photos of this list must not be added to them.
     if (asked !== onLoadMore || !state?.urls) return
     const { items } = read()
     const known = new Set(state.metadataList?.map(({ fileId }) => fileId))

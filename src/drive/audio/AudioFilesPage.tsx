@@ -33,7 +33,7 @@ function AudioFiles() {
   const confirm = async () => {
     if (!chosen) return
     await audios.remove(chosen.id)
-    // Closes only the dialog of the deleted file. Meanwhile the user may have opened it for another one.
+    // If the user has already chosen another file to delete, the dialog for that file stays open.
     setChosen((now) => (now === chosen ? undefined : now))
   }
   return (

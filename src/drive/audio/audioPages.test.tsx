@@ -39,7 +39,7 @@ beforeEach(async () => {
   return () => act(() => player().stop())
 })
 
-// This test must run first: lists cached by the others would be shown instead of the failed one.
+// This test must run first: otherwise the list that another test has cached would be shown instead of the error.
 test('a list that failed to load can be retried; deleting the playing file stops it', async () => {
   const lift = server.fail({ path: '/upload/audios', status: 500 })
   render(<AudioFilesPage />)

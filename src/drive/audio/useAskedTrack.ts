@@ -35,8 +35,8 @@ interface Asked {
 }
 
 /**
- * Loads the track that the page's URL names into the player, once, together with a playlist. Afterwards the page shows
- * whatever the player plays. If the player already has the track, it only gets the playlist.
+ * When the page's URL asks for a track, the player gets this track and a playlist. Afterwards the page shows whatever
+ * the player plays. If the player already has the track, it only gets the playlist.
  */
 export function useAskedTrack(search: string): Asked & { isListLoading: boolean } {
   const [asked, setAsked] = useState<Asked>(() => ({ trackId: matchingCurrentTrack(readAskedTrack(search))?.id }))

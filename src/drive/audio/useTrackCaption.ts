@@ -12,7 +12,7 @@ export function useTrackCaption(track: AudioTrack | null, seconds: number): stri
     let isWanted = true
     AiApi.getAudioSubtitle(id).then(
       (record) => isWanted && setHeard({ id, cues: record?.segments ?? [] }),
-      // A failure isn't shown to the user, because music has no subtitles anyway.
+      // The user isn't told about a failure, because most tracks have no subtitles anyway.
       () => undefined,
     )
     return () => {

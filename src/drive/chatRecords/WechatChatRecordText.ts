@@ -1,4 +1,4 @@
-/** Parses the text of a forwarded conversation. The server uses this file too, so it must not import anything. */
+/** Parses the text of a forwarded conversation. The server uses this file too, so it must not use browser APIs. */
 
 export type WechatMediaKind = 'image' | 'video' | 'audio' | 'file' | 'other'
 

@@ -26,8 +26,8 @@ interface DriveSelectionBarProps {
 }
 
 /**
- * The actions for the selected files. The list above stays usable, and a spacer lets the user scroll its last rows out
- * from under the bar.
+ * The actions for the selected files, at the bottom of the screen. The list stays usable. Empty space at its end keeps
+ * the bar from covering the last files.
  */
 export function DriveSelectionBar(props: DriveSelectionBarProps) {
   const { count, allSelected = false, onToggleAll, onCancel, actions } = props

@@ -5,8 +5,8 @@ import type { driveApi, DriveCategory, DriveItem, DriveVideoPage } from '@/servi
 export type ThumbnailBackfill = DriveVideoPage['thumbnailBackfill']
 
 /**
- * A place where files are stored, and its operations. The tabs know only this interface. The drive implements it, and
- * so does the private space.
+ * The operations on the files of the drive or of the private space. Both have an object of this type, so the same
+ * components can show their files.
  */
 export interface DriveSpace {
   /** Name of the top-level folder. */
@@ -46,7 +46,7 @@ export interface DriveSpace {
    * Moves files into or out of the private space. Shows the result to the user and returns the ids of the moved files.
    */
   switchPrivacy?: (items: readonly DriveItem[]) => Promise<string[]>
-  /** The same space for web pages, if they need their own API calls. */
+  /** The operations on web pages. If missing, `webPageSpace` creates them. */
   webPages?: DriveSpace
   /** Loads a private web page, which has no public address. */
   readPage?: (item: DriveItem) => Promise<{ title: string; html: string }>

@@ -44,8 +44,8 @@ export function itemIdAt({ x, y }: Point): string | undefined {
 }
 
 /**
- * One drag selection. All files that the pointer has passed stay selected, or deselected if the first one was selected
- * before.
+ * One drag selection. It selects all files that the pointer passes. If the first one was already selected, it deselects
+ * them instead.
  */
 export class DragSelection {
   private readonly passed = new Set<string>()

@@ -54,8 +54,8 @@ export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | 
     const swallow = (event: MouseEvent) => {
       if (Date.now() < ignoreClicksUntil) stop(event)
     }
-    // Browsers decide at the start of a touch whether a listener may prevent scrolling. So one must exist before the
-    // drag begins.
+    // This listener does nothing, but must exist before the touch begins. Otherwise browsers wouldn't let the drag
+    // selection prevent scrolling.
     const allowPreventDefault = () => undefined
     area.addEventListener('touchmove', allowPreventDefault, { passive: false })
     area.addEventListener('pointerdown', begin)

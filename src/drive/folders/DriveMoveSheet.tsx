@@ -91,7 +91,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
 
 /**
  * Whether the selected items can be moved to the folder `place`. Files always can. A folder can't be moved into itself
- * or one of its subfolders, so `listing` must already contain the path to `place`.
+ * or one of its subfolders. This can only be checked once the `listing` of `place` is loaded.
  */
 export function canGoTo(place: string | null, folder?: DriveFolder, listing?: DriveFolderListing): boolean {
   if (!folder) return true

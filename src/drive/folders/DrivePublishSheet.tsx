@@ -16,7 +16,8 @@ const ICONS: Record<SocialPlatform, LucideIcon> = { xiaohongshu: BookHeart, douy
 const MODES = { direct: '直接带入', editor: '进编辑页', manual: '先存相册' }
 
 /**
- * Asks the assistant to write a social media post from a folder. Nothing is posted before the user confirms its card.
+ * Asks the assistant to write a social media post from a folder. Nothing is posted before the user confirms the post in
+ * the chat.
  */
 export function useDrivePublish(breadcrumb: DriveFolderListing['breadcrumb']): {
   openPublish: (folder: DriveFolder) => void

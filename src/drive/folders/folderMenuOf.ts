@@ -3,11 +3,11 @@ import type { DriveFolder } from '@/services/driveApi'
 import type { SelectionAction } from '../files/DriveSelectionBar'
 import type { DriveFolderActions } from './useDriveFolderEdits'
 
-/** The actions of the selection bar for a selected folder. `onChoose` is called before each of them. */
+/** The actions of the selection bar for a selected folder. Each of them ends the selection first. */
 export function folderMenuOf(
   folder: DriveFolder,
   { onOpen, onPublish, onRename, onMove, onDelete }: DriveFolderActions,
-  onChoose: () => void,
+  endSelection: () => void,
 ): SelectionAction[] {
   const entry = (
     look: Omit<SelectionAction, 'onClick'>,
@@ -16,7 +16,7 @@ export function folderMenuOf(
     act && {
       ...look,
       onClick: () => {
-        onChoose()
+        endSelection()
         act(folder)
       },
     }

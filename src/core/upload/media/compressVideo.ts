@@ -5,16 +5,15 @@ export interface VideoCompressionOptions {
   maxWidth?: number
   maxHeight?: number
   videoBitsPerSecond?: number
-  /** Receives 0 to 100. */
   onProgress?: (percent: number) => void
 }
 
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 /**
- * At least this many frames must be drawn for each second of the video. If the device is too slow for that, the
- * compression fails: the result would not be smooth, and it may be the only copy that the user keeps. The encoder of
- * such a device also drops a third of the frames without reporting it.
+ * If a slow device draws fewer frames than this for each second of the video, the compression fails. The result would
+ * stutter, and it may be the only copy that the user keeps. The encoder of such a device drops another third of the
+ * frames, so 24 drawn frames become 16.
  */
 const MIN_FRAMES_IN_TIME = 24
 /** After this many seconds it is certain whether the device is fast enough. */

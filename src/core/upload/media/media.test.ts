@@ -100,7 +100,7 @@ test('the video of a motion photo is found, by its declared length or by its fir
   // The letters "ftyp" before the video must not be taken for its beginning.
   expect(await extract(`${jpeg(`Item:Length="${mp4.length}"`)}another ftyp here${mp4}`)).toEqual(found)
   expect(await extract(`${jpeg()}by chance: ftyp${mp4}`)).toEqual(found)
-  // An HDR photo declares its gain map in the same way as a motion photo declares its video.
+  // The metadata of an HDR photo also contains a length, but the data at the end of the file isn't a video.
   expect(await extract(`${jpeg('Item:Length="120000"')}${'g'.repeat(120_000)}`)).toBeNull()
   expect(await extract(jpeg())).toBeNull()
 })

@@ -21,8 +21,8 @@ export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
       {dayLabel && (
         <p className="self-center rounded-full bg-fill px-3 text-xs leading-6.5 text-muted-foreground">{dayLabel}</p>
       )}
-      {/* When older messages are loaded, the element with `data-message-id` keeps its position. The attribute isn't on
-          the outer element, because the date at its top may disappear then. */}
+      {/* `data-message-id` marks the element that stays in place while older messages are added above. The date isn't
+          part of this element. Otherwise the message would jump when its date disappears. */}
       <article
         data-message-id={id}
         data-own={isOwn || undefined}
@@ -43,7 +43,7 @@ export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
   )
 }
 
-/** The user's own messages keep the familiar green in every colour theme. */
+/** The user's own messages are green in every colour theme, as in WeChat. */
 export const Bubble = ({ isOwn, children }: { isOwn: boolean; children: ReactNode }) => (
   <div
     data-palette-preview={isOwn ? 'light' : undefined}

@@ -13,7 +13,7 @@ import {
 import { parseWechatRecordText, type ParsedWechatRecord } from '../WechatChatRecordText'
 
 /**
- * Limit for all unpacked media of one archive. Pictures hardly grow when unpacked, so a real archive stays below it.
+ * Limit for all unpacked media of one archive. A small manipulated archive could otherwise fill the device's memory.
  */
 const MEDIA_MAX_BYTES = 200 * 1024 * 1024
 
