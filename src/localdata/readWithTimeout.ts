@@ -11,9 +11,9 @@ let isStuck = false
  * browser has frozen in the middle of a write can block the database indefinitely, and the caller must still be able to
  * ask the server.
  *
- * After a timeout, later reads wait only 100 ms until the database responds again. Reads with `isNeeded` still wait one
- * second: without them the caller would show something wrong. Offline there is no server to ask, so the read is awaited
- * for as long as it takes.
+ * After a timeout, the limit for further reads is 100 ms, until the database responds again. For reads with `isNeeded`
+ * it stays one second: without them the caller would show something wrong. Offline there is no limit, because there is
+ * no server to ask.
  */
 export async function readWithTimeout<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
   if (!networkStatusMonitor.canRequest()) return reading

@@ -28,7 +28,7 @@ const EXCLUDED_APP_LINK_ROUTES = [
   '/call',
 ]
 
-/** "/" is a link only if its query has one of these keys. */
+/** A "/" alone is plain text. It is a link to the chat only if it has one of these query parameters. */
 const APP_LINK_ROOT_QUERY_KEYS = [
   'sessionId',
   'messageId',

@@ -31,8 +31,8 @@ export function completeGrowingText(text: string): string {
 }
 
 /**
- * Completes or removes unfinished inline code, links and marks at the end of the text. Complete code and links are
- * hidden in this step, so any backtick that is left opens a code span.
+ * Completes or removes unfinished inline code, links and marks at the end of the text. The caller has taken complete code
+ * spans out of the text, so any backtick in it opens an unfinished one.
  */
 function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []

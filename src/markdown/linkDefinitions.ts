@@ -5,9 +5,8 @@ const DEFINITION =
   /^ {0,3}\[([^\]\n]+)\]:[ \t]*(?:\n[ \t]+)?<?((?:[a-z][a-z\d+.-]*:|\.{0,2}\/|#)[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
 
 /**
- * The reference link definitions of a text, each as `label⇥address`. As strings they can be compared, so a finished
- * block is only rendered again if its own definitions change. If no link in the text uses any of them, the lines are
- * plain text, as in `[官网]: https://a.cn`. The result is then empty.
+ * Returns the reference link definitions of a text, each as `label⇥address`. Returns none if no link in the text uses
+ * them: a line such as `[官网]: https://a.cn` is then plain text, which the user should see.
  */
 export function findLinkDefinitions(text: string): string[] {
   if (!text.includes(']:')) return []

@@ -41,8 +41,8 @@ const devicePath = ({ type, fileName }: Pick<FileCacheRecord, 'type' | 'fileName
 /** Stores photos, recordings and other files on this device. Each file has a row in `fileCache`. */
 export class DeviceFileStore {
   /**
-   * Ids of files that are being written to the file system. They get their row afterwards, so a clean-up must not
-   * delete them as orphans.
+   * Ids of files that are being written to the file system. They have no row yet. A clean-up deletes files without a
+   * row, but not these.
    */
   protected readonly beingSaved = new Set<string>()
 

@@ -16,7 +16,7 @@ export interface DeviceFiles {
 
 /** The API that the desktop shell adds to `window`. It gives access to the app's folder only. */
 export interface DesktopFolder {
-  /** The absolute path of "files" in the user's application data. */
+  /** The absolute path of the folder "files" in the user's application data. */
   path: string
   /** Creates missing folders. */
   write(path: string, bytes: Uint8Array): void

@@ -28,7 +28,7 @@ function useDesktop() {
   return () => (readdirSync(path, { recursive: true }) as string[]).filter((name) => name.includes('.')).sort()
 }
 
-/** Simulates the phone app with the web version of its file plug-in, which follows the same rules. */
+/** Simulates the phone app. Its file plug-in also works in tests, because it has a version for browsers. */
 function usePhone() {
   vi.stubGlobal('window', globalThis)
   const isNative = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)

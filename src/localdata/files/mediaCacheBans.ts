@@ -7,13 +7,12 @@ import { parseMediaUrl, stableMediaIdentity } from './mediaIdentity'
 const MEDIA_BANS_STORAGE_KEY = 'velmorine-media-cache-bans:v1'
 const MAX_BANNED_MEDIA_KEYS = 2000
 
-/** The time of each ban, by key. Loaded from storage on first use. */
+/** The keys of the banned media, each with the time of its ban. Loaded from storage on first use. */
 let bannedMediaKeys: Map<string, number> | null = null
 
 /**
- * The path in the URL of a file. It is the same for all sizes of a picture, and stays the same when the server signs
- * the URL again. Null for generated images without a file extension, such as video frames: these are banned by their
- * path and parameters.
+ * The path in the URL of a file. All sizes of a picture have the same path, so they are banned together. Null if the path
+ * has no file extension: all video frames, for example, have the same path, and only their parameters differ.
  */
 export const objectPathOf = (url: string): string | null => {
   const pathname = isHttpUrl(url) ? parseMediaUrl(url)?.pathname : undefined

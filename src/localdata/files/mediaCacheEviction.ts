@@ -33,7 +33,7 @@ export async function pruneMediaCache(
   return evicted.size
 }
 
-/** Frees space before the quota is used up, because the browser may then delete all data of the site. */
+/** Frees space early: when the quota is used up, the browser may delete all data of the site. */
 export async function pruneMediaCacheForQuota(deleteItem: DeleteItem): Promise<void> {
   const { usage = 0, quota = 0 } = await estimateStorage()
   if (!quota || usage / quota <= QUOTA_HIGH_WATERMARK) return

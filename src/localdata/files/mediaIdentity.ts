@@ -48,7 +48,7 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   if (!parsed) return url
   const query = [...parsed.searchParams]
     .filter(([name]) => !VOLATILE_QUERY_NAMES.has(name.toLowerCase()))
-    // A parameter may contain another URL, such as that of the video for a frame. Its signature has to be removed too.
+    // The URL of a video frame has the URL of the video as a parameter. The signature in that URL is removed too.
     .map(([name, value]) =>
       name.toLowerCase() === 'url' && depth < MAX_EMBED_DEPTH
         ? ([name, stableMediaIdentity(value, depth + 1)] as const)
@@ -61,8 +61,8 @@ export function stableMediaIdentity(url: string, depth = 0): string {
 }
 
 /**
- * A 32-bit FNV-1a hash and the length, short enough for a file name. Two URLs may get the same id, so compare
- * `sourcePath` too.
+ * Makes an id that is short enough for a file name: a 32-bit FNV-1a hash and the length. Two files may get the same id,
+ * so code that finds a row by its id has to check the row's `sourcePath` too.
  */
 export function mediaIdFromSourcePath(sourcePath: string): string {
   let hash = 2166136261
@@ -81,8 +81,8 @@ export function legacyMediaCacheRecordId(url: string): MediaRecordId | null {
 }
 
 /**
- * Similar pictures share one cached item. All small thumbnails of a picture share one. Of a video, all frames from its
- * first second share one ("poster"), and all later frames share another one ("preview").
+ * Similar pictures are cached only once: all small thumbnails of a picture ("thumb"), all frames from the first second
+ * of a video ("poster"), and all later frames of a video ("preview").
  */
 export function resolveMediaCacheTarget(url: string): { cacheUrl: string; variant: MediaVariant } {
   const parsed = parseMediaUrl(url)

@@ -44,7 +44,7 @@ export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResu
   return tally
 }
 
-/** Updates only the given fields: a payload that was changed in the meantime must stay. */
+/** Updates only the given fields, because the user may have changed the payload while it was being sent. */
 const change = (id: string, changes: Partial<OutboxItem>): PromiseLike<number> =>
   db.outbox.update(id, { ...changes, updatedAt: Date.now() })
 

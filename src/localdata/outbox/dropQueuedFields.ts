@@ -2,9 +2,9 @@ import { db } from '../db'
 import { currentOutboxUserId } from './outbox'
 
 /**
- * Call this after newer values of these fields were saved directly. The queued write with this key would later
- * overwrite them, so this removes the fields from it. Returns false if that write is already being sent. The caller
- * then has to save the new values again.
+ * Removes fields from a queued write. Call this after the server has received newer values of these fields, which the
+ * queued write would overwrite. Returns false if that write is already being sent: the caller then has to send the newer
+ * values again.
  */
 export function dropQueuedFields(idempotencyKey: string, fields: readonly string[]): Promise<boolean> {
   return db.transaction('rw', db.outbox, async () => {

@@ -158,7 +158,10 @@ export class LocalFirstView<T> {
     return NOTHING_READ
   }
 
-  /** The records have changed: asks the server again. Offline, reads the device's own records if they are complete. */
+  /**
+   * The records have changed: asks the server again. Offline, creates the result from the records on this device, if the
+   * query allows it (`isWholeOffline`).
+   */
   private async reloadAfterChange(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     if (networkStatusMonitor.canRequest()) return this.refresh()
@@ -175,15 +178,14 @@ export class LocalFirstView<T> {
     if (!this.hasLoaded) return this.load()
     const wasAsking = this.state.isRefreshing || this.fallbackReads > 0
     const generation = ++this.generation
-    // If the copy is in memory, it is read without an `await`. A page that replaces its own edit with the copy now
-    // would otherwise show the old text for a moment. This would interrupt an input method that is composing a word
-    // there.
+    // Don't `await` a copy that is in memory. Otherwise a page that has just saved the user's text would show the old
+    // text for a moment, and interrupt the user who is composing the next word with an input method.
     const read = peekLocalFirst(this.query) ?? (await this.readCopy())
     if (generation !== this.generation) return
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
-    // A request or fallback read that was running is ignored now, so it has to be started again.
+    // Increasing `generation` has discarded the result of a request that was running. So the request is repeated.
     if (read.data === undefined || wasAsking) await this.reloadAfterChange()
   }
 

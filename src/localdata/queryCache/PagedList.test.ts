@@ -194,7 +194,7 @@ describe('a list with numbered pages', () => {
     }
     expect(await visit('c')).toEqual(['0123456789abc', 13])
     numbers.unshift('w', 'x')
-    // This visit loads only the first page again. The cached pages after it must still continue it without a gap.
+    // This visit loads only the first page again. The items 2 and 3, which were on it before, must not get lost.
     expect(await visit('1')).toEqual(['wx01', 15])
     const offline = goOffline()
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])

@@ -137,7 +137,7 @@ export class PagedList<T> {
   /** Loads all pages again that are shown. The old items stay until the new ones have arrived. */
   refresh = (): Promise<void> => this.reload()
 
-  /** Loads new items: requests pages from the top until they join the items that are already shown. */
+  /** Loads new items: requests pages from the top until one contains items that are already shown. */
   catchUp = (): Promise<void> => this.reload({ untilSame: true })
 
   private async reload({ untilSame = false } = {}): Promise<void> {
@@ -174,8 +174,9 @@ export class PagedList<T> {
   }
 
   /**
-   * Puts the items that are already shown below the newly loaded ones. Returns undefined unless the totals prove that
-   * no item was added or deleted further down. A list with cursors has no totals, so all its pages are loaded again.
+   * Puts the items that are already shown below the newly loaded ones. Returns undefined if items may have been added or
+   * deleted further down: the next page then has to be loaded again too. Only the totals show this, and lists with
+   * cursors have none. So all their pages are loaded again.
    */
   private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
@@ -208,8 +209,8 @@ export class PagedList<T> {
   }
 
   /**
-   * Removes items from this list, but not from the cached copies. If several items are deleted one by one, the copies
-   * can so be cleaned once at the end.
+   * Removes items from this list, but not from the cached copies. When several items are deleted one by one, it is
+   * faster to clean the copies once at the end.
    */
   drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
@@ -253,15 +254,13 @@ export class PagedList<T> {
     // The response replaces the items of the cached copy.
     const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
     const isNext = page === this.state.page + 1
-    // True if the list was refreshed in the meantime. The refresh has already counted this page as loaded, because the
-    // items of its cached copy were shown.
-    const isCountedIn = page === this.state.page
-    if (isNext || (isCountedIn && !(answer instanceof MissingPage)))
+    // True if the list was refreshed in the meantime, and the refresh has already added this page.
+    const isAlreadyAdded = page === this.state.page
+    if (isNext || (isAlreadyAdded && !(answer instanceof MissingPage)))
       this.publish({ ...this.addPage(confirmed, page, answer), loadingMore: false })
-    else this.publish({ ...(!isCountedIn && confirmed), loadingMore: false })
-    // If neither is true, items were deleted in the meantime. The next items have then moved up into an earlier page,
-    // which has to be loaded now.
-    if (!isNext && !isCountedIn) await this.loadMore()
+    else this.publish({ ...(!isAlreadyAdded && confirmed), loadingMore: false })
+    // If items were deleted in the meantime, the next items are now on an earlier page. Load that page.
+    if (!isNext && !isAlreadyAdded) await this.loadMore()
   }
 
   /**
@@ -364,8 +363,8 @@ export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListStat
   !page || page < totalPages || !!nextCursor
 
 /**
- * Caches a page for the next visit. The cached next page is deleted if it no longer continues this one. This function
- * must not `await` anything: an item that is deleted meanwhile would be cached again.
+ * Caches a page for the next visit. Deletes the cached next page if items may be missing between the two pages. This
+ * function must not `await` anything: an item that is deleted meanwhile would be cached again.
  */
 function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {
   const { schema, getId } = config

@@ -5,8 +5,8 @@ const MAX_ITEMS = 200
  * New items at the top push the last items of a page to the next page. The cached next page doesn't contain these,
  * because it is older. So they are added to the new version of this page, or the next visit would lack them.
  *
- * Returns undefined if no item of the old version is left, or if the page would become too long. The cached next page
- * then no longer continues this one.
+ * Returns undefined if no item of the old version is left, or if the page would become too long. Items may then be
+ * missing between this page and the cached next page.
  */
 export function keepShiftedItems<T>(
   before: readonly T[],

@@ -66,7 +66,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
   isLarge: policy?.isLarge,
 })
 
-/** Offline, every result counts as stale. */
+/** Offline, every result counts as stale, because the app can't check whether it has changed on the server. */
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
   !networkStatusMonitor.canRequest() ||
   Date.now() - savedAt >= (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
@@ -140,8 +140,8 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     }
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
-    // The records have changed since the request was sent. The screen may be closed before it asks again, and the
-    // cached copy would then be older than what the screen has shown. So the request is repeated here.
+    // The records have changed since the request was sent, so its response isn't cached. The request is repeated, or
+    // the user might see older data at the next visit than now.
     else if (!running.has(id)) void fetchAndCache(query).catch(() => undefined)
     return data
   }

@@ -17,7 +17,7 @@ export function dropRunning(namespace: string): void {
   for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
 }
 
-/** Marks all cached copies of a namespace as stale. This works without the database. */
+/** Marks all cached copies of a namespace as stale, even if the database is blocked. */
 export function markCacheStale(namespace: string): void {
   dropRunning(namespace)
   noteChange(namespace)

@@ -169,8 +169,8 @@ function jsonSize(payload: unknown): number {
 }
 
 /**
- * The total size of all rows is at most this. Measuring the exact size means reading every row, so this happens only
- * once per run, and again when the writes since then could have exceeded the budget.
+ * The total size of all rows is at most this. To measure the exact size, every row has to be read. So this is only done
+ * at the first write after the app has started, and when later writes could have exceeded the budget.
  */
 let maxTotalSize = Infinity
 

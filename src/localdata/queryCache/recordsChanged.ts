@@ -36,8 +36,8 @@ export function recordsChanged(...namespaces: string[]): void {
 }
 
 /**
- * Refreshes the open queries and lists of this tab after an incomplete result. Don't use `recordsChanged` for this: it
- * also refreshes the other tabs. While the database is slow, their results are incomplete too, so the tabs would
+ * Refreshes the open queries and lists of this tab only, for example because a slow database has made a result
+ * incomplete. `recordsChanged` would refresh the other tabs too. They use the same slow database, so the tabs would
  * refresh each other without end.
  */
 export const refreshThisTab = (namespace: string): void => notifySoon([namespace])

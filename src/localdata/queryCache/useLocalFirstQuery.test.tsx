@@ -173,7 +173,7 @@ test('the screen shows a saved edit as soon as the promise of the write resolves
   await writeQueryCache(query().key, 'before')
   const { result } = show()
   await act(async () => undefined)
-  // Without `act`, which would wait for all later updates too.
+  // Don't use `act` here: it would wait for later updates, so the test would pass even if the edit appeared too late.
   const shown = await writeLocalFirstAndNotify(query().key, 'edited here').then(() => result.current)
   expect(shown.data).toBe('edited here')
 })

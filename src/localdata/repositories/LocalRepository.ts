@@ -66,8 +66,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
   }
 
   /**
-   * The server id of a record, and whether its creation is still queued. Both are read in one transaction, because a
-   * list from the server may set the id at any moment.
+   * The server id of a record, and whether its creation is still queued. Both are read in one transaction, because the
+   * sync may change them at any moment.
    */
   getSyncInfo(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
     return db.transaction('r', this.table, db.syncQueue, db.syncMetadata, async () => ({
@@ -98,7 +98,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
   }
 
   /**
-   * Reads one page of a range, starting at its end, and the total number of rows in the range. Only the rows of the
+   * Reads one page of the rows in `range`, beginning with the last row, and their total number. Only the rows of the
    * page are read: on a phone, reading ten thousand rows takes 0.2 seconds.
    */
   protected readPage(

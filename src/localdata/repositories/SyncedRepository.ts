@@ -122,8 +122,8 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   // Lists
 
   /**
-   * Imports records that are newer on the server. `askedAt` is when they were requested: rows stored after that may be
-   * newer than the response.
+   * Imports records that are newer on the server. `askedAt` is the time of the request. The response must not undo what
+   * was changed or deleted on this device after that.
    */
   async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<Imported<Row>> {
     if (!this.getUserId()) return { rows: [], news: [] }

@@ -72,8 +72,8 @@ function toKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
 }
 
 /**
- * The list of key results in the goal itself is authoritative, including its order. The `keyResults` table has the same
- * rows by id.
+ * Key results are stored twice: as a list in their goal, and as rows of the `keyResults` table. The goal's list is the
+ * one that counts, because only it has their order.
  */
 class GoalRepository extends SyncedRepository<LocalGoal> {
   /** These tables refer to goals. They are updated when a goal gets its server id. */

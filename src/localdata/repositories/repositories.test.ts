@@ -148,7 +148,8 @@ describe('records from the server', () => {
     await say('旧', '2024-05-02')
     await say('同时', '2024-05-02')
     expect(await read()).toBe('旧')
-    // The row was stored today, long after this date. Only the server's times are compared.
+    // The row was stored today, long after this date. It must be replaced all the same: only the times of the two
+    // versions on the server count.
     await say('新', '2024-05-03')
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })
