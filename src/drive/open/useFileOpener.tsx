@@ -26,8 +26,7 @@ export function useFileOpener(space: DriveSpace): FileOpener {
   const [shown, setShown] = useState<{ item: DriveItem; url: string }>()
   const [apk, setApk] = useState<DriveItem>()
   const [isFetching, setIsFetching] = useState(false)
-  // Loaded in advance, because the preview must also open offline: it shows files that are cached, and explains why
-  // others can't be shown.
+  // Loads the code of the preview in advance, because it must also open offline.
   useEffect(() => FilePreviewSheet.preload(), [])
 
   const openFile = async (item: DriveItem) => {

@@ -8,7 +8,7 @@ test('a removed video closes its own player, but not that of the next video', as
   const { result } = renderHook(() => useVideoOpener(space, () => undefined))
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))
   await play('潮')
-  // A running request calls the function of an earlier render, like this one. By then the next video may be playing.
+  // The request that removes 潮 ends after the user has opened 雪. It still calls this older function.
   const { closeIfGone } = result.current
   await play('雪')
   act(() => closeIfGone(['潮']))

@@ -26,7 +26,8 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
       appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
     }
   }
-  // This is called after a request. By then another video may be playing, which must stay open.
+  // Closes the player if it shows one of the removed videos. If the user has opened another video meanwhile, that one
+  // stays open.
   const closeIfGone = (ids: readonly string[]) =>
     setPlaying((now) => (now && ids.includes(now.item.id) ? undefined : now))
   const { switchPrivacy, isPrivate } = space

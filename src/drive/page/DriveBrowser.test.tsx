@@ -95,13 +95,14 @@ test('a new folder whose response was lost is reported as created', async () => 
 })
 
 test('a folder that can’t be loaded is not shown as empty', async () => {
-  // Fails until `mend` is called: with `times: 1`, a late request of the previous test could use up the failure.
+  // All requests for folders fail until `mend` is called. If only the next one failed, it might be a late request of
+  // the previous test.
   const mend = server.fail({ path: '/drive/folders', status: 500 })
   render(<Drive />)
   await screen.findByRole('button', { name: '重试' })
   mend()
   await waitFor(() => {
-    // While another request is running, a click on 重试 sends no new one. That request may still fail.
+    // While a request is running, a click on 重试 sends no new one. So this waits until none is running.
     expect(running.size).toBe(0)
     screen.queryByRole('button', { name: '重试' })?.click()
     screen.getByText('暂无文件')

@@ -16,7 +16,7 @@ interface DriveBrowserProps {
   scrollContainer: HTMLElement | null
   /** Horizontal swipes change the tab. Off where the page uses them for something else. */
   canSwipe?: boolean
-  /** In a sheet, folders can only be opened, and Back closes the sheet. */
+  /** In a sheet, the user can open folders but not create or change them, and Back closes the sheet. */
   isInSheet?: boolean
   picker?: DrivePicker
 }

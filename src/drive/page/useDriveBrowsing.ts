@@ -59,7 +59,7 @@ export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack =
     onCreate,
     folderEdits: edits,
     folderDialogs,
-    /** Ref of the element in which the active tab shows its summary. */
+    /** Ref of the element in which the active tab shows how many files it has. */
     setSummarySlot,
     /** Props for all tabs. */
     tabs: {

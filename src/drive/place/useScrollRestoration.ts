@@ -3,7 +3,10 @@ import { isSameRoute } from '@/core/pages/routePath'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { stateNow } from './useDriveAddress'
 
-/** Identifies a visit in the history entry's state, so the app recognises it when the user comes back. */
+/**
+ * Each visit to the drive has a random id, which is stored under this key in the state of the history entry. When the
+ * user comes back, the app finds the scroll position by this id.
+ */
 const VISIT = '__velmorineDriveVisit'
 
 /** Scroll positions, by visit and query string. */

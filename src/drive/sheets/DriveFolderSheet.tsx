@@ -18,8 +18,8 @@ interface DriveFolderSheetProps {
 export function DriveFolderSheet({ folderId, title, onClose, onGone }: DriveFolderSheetProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const own = useOwnDrivePlace({ tab: 'all', folderId })
-  // If the folder is gone, the sheet must not show the top level instead: under this folder's name, the user might
-  // delete other files there.
+  // If the folder no longer exists, the sheet must not show the top level of the drive. The title would still be the
+  // name of the folder, so the user might delete the wrong files.
   const place = { ...own, leaveFolder: () => (own.folderId === folderId ? onGone() : own.openFolder(folderId)) }
   const current = useDriveFolders(driveSpace, place.folderId).listing?.breadcrumb.at(-1)?.name
   const close = useEffectEvent(onClose)

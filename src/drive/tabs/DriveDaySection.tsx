@@ -22,8 +22,8 @@ const RunsBelowEachOther = ({ children }: { children: ReactNode }) => (
 )
 
 /**
- * The files of one day. `content-visibility` skips the layout of days far from the viewport. The padding leaves space
- * for focus rings.
+ * The files of one day. `content-visibility` skips the layout of days far from the viewport. It also cuts off
+ * everything outside of the section, so the padding leaves space for focus rings.
  */
 export const DriveDaySection = memo(
   ({ day, ...props }: DriveDaySectionProps) => {

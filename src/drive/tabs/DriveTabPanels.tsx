@@ -51,7 +51,7 @@ export function DriveTabPanels({ activeKey, tabs = DRIVE_TABS, onSwipe, ...tab }
                   // Only the active tab determines the page's height.
                   className={isActive ? 'relative px-1' : 'absolute top-0 w-full px-1'}
                 >
-                  {/* The `key` creates a new list for another folder. */}
+                  {/* Without the `key`, the tab would still show the files of the previous folder. */}
                   <Tab key={folderId} {...tab} />
                 </div>
               </PageActivityProvider>

@@ -29,7 +29,7 @@ interface FilesProps {
   space: DriveSpace
 }
 
-/** `Tile` shows a single file in one grid with the folders. `Tiles` lays out several consecutive files together. */
+/** With `Tile`, files and folders share one grid. With `Tiles`, files have their own layout, such as rows of photos. */
 type MediaTiles =
   | { Tile: ComponentType<FileProps>; Tiles?: undefined }
   | { Tiles: ComponentType<FilesProps>; Tile?: undefined }
@@ -38,10 +38,7 @@ type MediaTiles =
 export type MediaLook = MediaWords &
   MediaTiles & {
     Row: ComponentType<FileProps>
-    /**
-     * Web pages are all loaded at once, can be opened from the selection bar, and have their own texts for some
-     * actions.
-     */
+    /** The tab shows web pages. They have their own texts and actions, and are all loaded at once. */
     isPages?: boolean
     /**
      * Music files are shown with the title from their tags. The rename dialog contains this title, not the file name.
@@ -52,8 +49,8 @@ export type MediaLook = MediaWords &
   }
 
 /**
- * Web pages can't be selected together with files, because the actions for files don't work for them. In a file picker
- * they can.
+ * In a tab with several types of files, web pages can't be selected, because the actions for files don't work for them.
+ * Only a file picker allows it.
  */
 export const choiceOf = ({ category }: DriveItem, { mixes }: Pick<MediaLook, 'mixes'>): Choice =>
   mixes && category === 'webpage' ? 'picked' : 'together'

@@ -100,7 +100,10 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-/** The lists that together contain all files of a folder. The photos must be the first one (see `AllFiles`). */
+/**
+ * The lists that together contain all files of a folder. The photos come first, because `AllFiles` passes the first
+ * list to the image viewer.
+ */
 export const allFileLists = (folderId: string | null): PagedListConfig<DriveItem>[] => [
   ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
   // Web pages inside a folder are only shown in their own tab.

@@ -5,13 +5,13 @@ import type { DriveItem } from '@/services/driveApi'
 import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
 
-/** `loadMore` adds at least this many files, if there are so many. */
+/** `loadMore` adds at least this many files, unless there are no more. */
 const MIN_NEW_FILES = 16
 /**
- * A list loads its next page if it has fewer loaded files than this that aren't shown yet. So the lists load in
- * parallel, not one by one.
+ * A loaded file stays hidden until all newer files are loaded. If a list has fewer hidden files than this, it loads its
+ * next page at the same time as the other lists, which is faster.
  */
-const MIN_HELD_BACK = 8
+const MIN_HIDDEN_FILES = 8
 
 /**
  * Merges the lists of all types of files, newest first. Older files are only loaded when the user scrolls down to them.
@@ -83,11 +83,11 @@ class AllFiles {
     const isDue = (list: PagedList<DriveItem>) => {
       const state = list.getState()
       const end = timeOf(this.state.items.at(-1))
-      const waiting = state.items.filter((item) => timeOf(item) < end).length
-      // Older files of the other lists stay hidden until this list has loaded its next page. It may have many hidden
-      // files itself all the same, because the server may not sort by time.
+      const hiddenCount = state.items.filter((item) => timeOf(item) < end).length
+      // True if older files of the other lists stay hidden until this list has loaded its next page. Checking
+      // `hiddenCount` isn't enough, because the server may not sort the files by time.
       const isHoldingBack = timeOf(state.items.at(-1)) >= end
-      return hasMorePages(state) && (isHoldingBack || waiting < MIN_HELD_BACK) && !stuck.has(list)
+      return hasMorePages(state) && (isHoldingBack || hiddenCount < MIN_HIDDEN_FILES) && !stuck.has(list)
     }
     let due = this.lists.filter(isDue)
     while (due.length && this.state.items.length < enough) {

@@ -122,7 +122,7 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
 const TEXT_FIELDS = 'input, textarea, [contenteditable=""], [contenteditable="true"]'
 const NAMED = 3
 
-/** 「照片」「旅行」（7 个文件） + 1 个文件 */
+/** Returns a text such as 「照片」「旅行」（7 个文件） + 1 个文件. */
 export function describeDropped({ directories, files }: Pick<DroppedItems, 'directories' | 'files'>): string {
   const parts: string[] = []
   if (directories.length) {

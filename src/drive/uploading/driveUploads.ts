@@ -107,11 +107,11 @@ export const uploadPicked = (
       onUploaded(place)
     } catch (failure) {
       appLogger.error(`[Drive] ${WORDS[tab]}上传失败`, { error: failureText(failure) })
-      // Without a response the file may have been stored. Uploading it again would create a duplicate, so the user is
-      // asked to look first.
-      const mayStandThere = hadLink && failure instanceof UploadNetworkError
+      // If the connection was lost during the upload, the server may still have stored the file. Another upload would
+      // create a duplicate, so the user is asked to look first.
+      const mayBeStored = hadLink && failure instanceof UploadNetworkError
       const unknown = `没有等到服务器的答复，${WORDS[tab]}可能已经传上，请先查看再重试`
-      showFailureToast(`${WORDS[tab]}上传失败，请重试`, mayStandThere ? new UnknownOutcome(unknown, failure) : failure)
+      showFailureToast(`${WORDS[tab]}上传失败，请重试`, mayBeStored ? new UnknownOutcome(unknown, failure) : failure)
     }
   })
 

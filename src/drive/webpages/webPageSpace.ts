@@ -19,8 +19,8 @@ async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveI
 }
 
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
-  // The local copies are removed before the request. If only its response is lost, the page is private although the
-  // request seems to have failed.
+  // Removes the local copies before the request. Otherwise copies of a private page could stay on the device if the
+  // response is lost.
   for (const page of pages) await forgetPrivatePage(page)
   const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) =>
     driveApi.hideWebPage(webPageToken, async () =>

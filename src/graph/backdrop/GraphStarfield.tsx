@@ -3,11 +3,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
 
-/**
- * An animated sky with stars behind a page. It fills its positioned parent and pauses while the page is hidden. Its
- * colours are those of the elements around it, so the stars are also visible on an area that is dark in every theme,
- * such as `StarMap`.
- */
+/** An animated sky with stars behind a page. It fills its positioned parent and pauses while the page is hidden. */
 export function GraphStarfield() {
   const canvas = useRef<HTMLCanvasElement>(null)
   const { visible } = usePageActivity()

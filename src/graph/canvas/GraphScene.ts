@@ -44,7 +44,7 @@ interface Press {
   last: Spot
   star?: LayoutNode
   isPanning?: boolean
-  /** The second press of a double click. The press has already opened the star, so its release isn't a click. */
+  /** The second press of a double click. It calls `onNodeDoubleClick`, so its release must not call `onNodeClick`. */
   isSecond?: boolean
 }
 

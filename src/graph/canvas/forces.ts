@@ -81,7 +81,10 @@ interface Area {
   config?: ForceConfig
 }
 
-/** Updates the speed of one star. If a related star has two relations to it, `linked` contains that star twice. */
+/**
+ * Updates the speed of one star. `linked` has one entry for each of its relations, so two relations to the same star
+ * pull twice as strongly.
+ */
 export function applyForces(
   node: Moving,
   nodes: readonly Moving[],
@@ -145,8 +148,8 @@ interface Step extends Required<Area>, Rest {
 }
 
 /**
- * Calculates one frame of the layout. The layout is at rest when no position changes. Speeds can't show this, because a
- * star at the edge may have speed without moving.
+ * Calculates one frame of the layout. The layout is at rest when no star changes its position. The speed doesn't tell
+ * this: a star that is pushed against the edge has speed, but can't move.
  */
 export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ...area }: Step): Rest {
   if (frozen) return { frozen, stillFrames }

@@ -76,8 +76,8 @@ export class SkyCamera {
     const x = SKY.width / 2 - centre.x * factor + view.x
     const y = SKY.height / 2 - centre.y * factor + view.y
     const { style } = canvas
-    // The transform changes at each step of a drag. As a CSS variable of the canvas, it would make the browser
-    // recalculate the style of every star.
+    // The transform changes at each step of a drag. If it were a CSS variable of the canvas, the browser would
+    // recalculate the style of every star each time.
     canvas.querySelector<SVGElement>('.star-sky-view')!.style.transform = `translate(${x}px, ${y}px) scale(${factor})`
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
     // The size of a screen pixel in units of the sky. With it, names keep their size on the screen when the user zooms.
@@ -141,8 +141,8 @@ export class SkyCamera {
   }
 
   private release = (event: PointerEvent): void => {
-    // When the canvas captures the pointer, the pressed star loses its own capture. That also fires
-    // `lostpointercapture`, but the gesture isn't over.
+    // On a touch screen, the browser first captures the pointer for the pressed star. When the canvas takes it over,
+    // the star fires `lostpointercapture`, but the gesture isn't over.
     if (event.type === 'lostpointercapture' && event.target !== this.canvas) return
     this.pointers.delete(event.pointerId)
     if (!this.pointers.size) this.setDragging(false)

@@ -33,7 +33,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
   const linked = new Set(edges.flatMap(({ source, target }) => [source, target]))
   const shown = focused ? stars : []
   const distances = nearestDistances(stars)
-  // Up to `MAX_DRIFTING_STARS` stars are animated. Each one then needs its own element, so none is drawn as a dot.
+  // Dots share one `path` and can't move separately. So they are only used if there are too many stars to animate.
   const isDust = (star: SkyStar) => !focused && stars.length > MAX_DRIFTING_STARS && distances.get(star)! < DUST
   const named = pickStarLabels(shown, edges, selectedId)
   return (

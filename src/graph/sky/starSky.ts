@@ -104,12 +104,12 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
 const squareBetween = (one: Point, other: Point): number => (one.x - other.x) ** 2 + (one.y - other.y) ** 2
 
 /**
- * Returns the distance to the nearest of `others`, but at most `otherwise`. Stops searching once it is less than
- * `tooNear`.
+ * Returns the distance from `star` to the nearest of `others`, but at most `maxDistance`. As soon as one of them is
+ * closer than `tooNear`, the rest isn't checked.
  */
-function nearestDistance(star: Point, others: readonly Point[], otherwise: number, tooNear: number): number {
+function nearestDistance(star: Point, others: readonly Point[], maxDistance: number, tooNear: number): number {
   const end = tooNear > 0 ? tooNear * tooNear : 0
-  let least = otherwise * otherwise
+  let least = maxDistance * maxDistance
   for (const other of others) {
     least = Math.min(least, squareBetween(star, other))
     if (least <= end) break
@@ -178,7 +178,7 @@ function arrangeDomainStars(stars: readonly SkyStar[], { centre, half, avoid = [
   return placed
 }
 
-/** A selected star, and the position that it must keep. */
+/** A selected star and its position. The star must stay there when the others are arranged again. */
 export interface Selection extends Point {
   id: string
 }

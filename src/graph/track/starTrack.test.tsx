@@ -83,7 +83,7 @@ test('a double tap on the delete button deletes only one milestone', async () =>
   const firstBin = async () => (await screen.findAllByRole('button', { name: '删除星轨节点' }))[0]!
   fireEvent.click(await firstBin())
   await screen.findByText('已提炼 2 个星轨节点')
-  // The next milestone is at the same place now, so the second tap hits its button.
+  // The next milestone has moved to the same place, so the second tap hits its delete button. This must do nothing.
   fireEvent.click(await firstBin())
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(server.records('milestones', user.id)).toHaveLength(2)

@@ -30,7 +30,7 @@ export function useStarTrack() {
   const removing = useBusy()
   return {
     track: data,
-    /** True if loading has failed, and also offline, when nothing was requested. */
+    /** The milestones could not be loaded, or the device is offline and has no copy. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     retry: () => void refresh({ force: true }),
     isDistilling: distilling.isBusy,

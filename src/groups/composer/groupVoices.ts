@@ -102,8 +102,8 @@ async function forgetIfGone(groupId: string): Promise<void> {
 
 const uploads = uploadOnce(lazyUploads(() => undefined))
 /**
- * The recordings as they were first read from the device. `uploadOnce` recognises a file by its object, so a retry must
- * use the same blob.
+ * The recordings as they were first read from the device. A retry must use the same `Blob` object. Otherwise
+ * `uploadOnce` would upload the recording again.
  */
 const recordings = new Map<string, OutboxVoice>()
 
@@ -121,7 +121,7 @@ async function deliver(groupId: string, voice: OutboxVoice): Promise<void> {
   if (!question?.asksAssistant) return
   const room = openRooms.get(groupId)
   const about = { ...words, quotedMessageId }
-  // The room can follow only one question at a time. A second one would abort the first.
+  // `room.answer.ask` would abort a question that the assistant is still answering.
   if (room && !room.answer.isAsked) room.answer.ask(about)
   else askWithoutRoom(groupId, about)
 }

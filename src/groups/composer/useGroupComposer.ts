@@ -26,10 +26,8 @@ interface GroupComposerOptions {
   takeOut: (text: string) => void
 }
 
-/**
- * With `isTextLost` the composer keeps the text and its quote. With `isFailureShown` it shows no second error message.
- */
-const KEPT: Undelivered = { isTextLost: true, isFailureShown: true }
+/** Tells the composer to keep the text and the quote, and to show no error message. */
+const KEEP_TEXT: Undelivered = { isTextLost: true, isFailureShown: true }
 
 const attachmentsOf = ({ images = [], files = [] }: ComposedMessage) => [...images, ...files]
 
@@ -45,10 +43,10 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
   const isSending = useRef(false)
 
   /**
-   * Runs one sending at a time: while one is running, others are refused. Returns false if something wasn't sent. After
-   * a failure the user sees a message.
+   * Runs `work`, which sends `parts`. Returns false if it fails, or if something else is still being sent. Shows
+   * failures to the user.
    */
-  const sending = async (
+  const trySend = async (
     parts: readonly unknown[],
     work: (post: GroupRoom['sendMessage']) => Promise<unknown>,
     failed: string,
@@ -91,7 +89,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
     }
     const parts = [...attachmentsOf(message), ...(text ? [text] : [])]
     // `answer.ask` removes the text itself, once the server has received the question.
-    if (!(await sending(parts, deliver, '发送失败')) || isAsking || !text) return KEPT
+    if (!(await trySend(parts, deliver, '发送失败')) || isAsking || !text) return KEEP_TEXT
     clearInput()
   }
 
@@ -114,7 +112,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
       message.onShown?.([])
       // The attachments in the composer were added before the recording, so they are sent first.
       const sendFiles = (post: GroupRoom['sendMessage']) => sendGroupAttachments(message, kept, post)
-      if (!isSending.current) await sending(attachmentsOf(message), sendFiles, '附件发送失败')
+      if (!isSending.current) await trySend(attachmentsOf(message), sendFiles, '附件发送失败')
       await voices.sendWaiting()
     },
     uploadVoice: uploads.uploadVoiceRecording,
@@ -126,7 +124,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
     const sendEach = async (post: GroupRoom['sendMessage']) => {
       for (const message of messages) await post(message)
     }
-    await sending(messages, sendEach, '发送失败')
+    await trySend(messages, sendEach, '发送失败')
   }
   return { conversation, isAsking, setIsAsking, sendDriveItems, voices }
 }

@@ -63,8 +63,8 @@ export function mergeNewestPage(held: LoadedMessages, page: GroupMessagePage): L
 }
 
 /**
- * Adds older messages, or those around an old message that the user has opened. `cursor` and `hasMore` only change if
- * there is no gap between the new messages and the loaded ones.
+ * Adds older messages, or those around an old message that the user has opened. If there is a gap between them and the
+ * loaded messages, `cursor` stays the same, so that scrolling up loads the missing messages.
  */
 export function mergeMessagesAround(held: LoadedMessages, around: LoadedMessages): LoadedMessages {
   const ids = new Set(held.messages.map(({ id }) => id))

@@ -14,7 +14,7 @@ export interface GroupAskRequest {
 
 export const NO_ANSWER = '小汐暂时无法回复'
 
-/** The text for the user. The HTTP status at the beginning of stream errors is removed. */
+/** Returns the error message for the user, without the HTTP status at the beginning of stream errors. */
 export const reasonOf = (failure: Error): string =>
   messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
@@ -22,8 +22,9 @@ export const reasonOf = (failure: Error): string =>
 const asked = new Map<string, Set<() => void>>()
 
 /**
- * Asks the assistant in a group whose room isn't open. The server stops answering when the connection is closed, so it
- * stays open until the answer is complete, whichever page is open.
+ * Asks the assistant in a group whose room isn't open, or is still busy with another question. The server stops
+ * answering when the connection is closed, so the connection stays open until the answer is complete, even if the user
+ * opens another page.
  */
 export function askWithoutRoom(groupId: string, { content, ...about }: GroupAskRequest): void {
   const questions = asked.get(groupId) ?? new Set()

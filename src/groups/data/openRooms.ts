@@ -1,7 +1,7 @@
 import type { GroupRoom } from '../room/GroupRoom'
 
 /**
- * The open rooms of this window, by group. A message sent from outside a room, such as a waiting recording, appears in
- * it at once.
+ * The group rooms that are open in this window, by group id. Messages and errors from other parts of the app are
+ * shown there at once.
  */
 export const openRooms = new Map<string, GroupRoom>()
