@@ -28,7 +28,7 @@ const NotificationPermissionPrompt = lazyWithFallback(
   async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
 )
 
-/** The page shows the same placeholder while its code loads. So nothing moves until the messages are rendered. */
+/** Shown until the messages are loaded. It looks like `ChatPageSkeleton`, which is shown before, so nothing moves. */
 const WAITING = (
   <div className="mb-auto">
     <ChatMessagesSkeleton />

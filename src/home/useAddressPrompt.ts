@@ -14,8 +14,8 @@ interface AddressPromptOptions {
   /** Whether this chat is visible. */
   isActive: boolean
   /**
-   * A key of `SCENE_PROMPTS`. The chat starts with its text, or without a text if this is null. If this is undefined,
-   * the URL may contain a key.
+   * The key of a text in `SCENE_PROMPTS`, or null for no text. If this is missing, the URL may contain the key, as in
+   * "/?scene=diary".
    */
   scene?: string | null
 }

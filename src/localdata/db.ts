@@ -144,8 +144,8 @@ export interface LocalNoteMessage extends SyncFields {
 }
 
 /**
- * The fields that are always in the payload of a queued change. The payload of a deletion has no others. Other changes
- * contain the whole row. Changes queued by earlier releases have no `userId`.
+ * The payload of a queued deletion. Creations and updates contain these fields too, with the rest of the row. `userId`
+ * is missing in changes that an earlier release has queued.
  */
 export type QueuedRecord = Pick<SyncFields, 'id'> & Partial<Pick<SyncFields, 'userId'>>
 
@@ -165,8 +165,8 @@ export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
   /** The change was sent but its result is unknown: the server may have applied it. */
   mayHaveArrived?: boolean
   /**
-   * Earlier payloads of this item that the server may have received, oldest first. The current payload is an edit of
-   * the last one.
+   * Earlier payloads of this item that the server may have received, oldest first. They are needed to merge the user's
+   * edits with those of other devices.
    */
   sentBefore?: Payload[]
   /** When sending last failed. The next sync sends the other items first. */

@@ -9,15 +9,18 @@ interface GroupGoalPickerProps {
   /** Id of the goal, or an empty string. */
   value: string
   onChange: (goalId: string) => void
-  /** Label of the option for no goal. Without it a goal must be chosen. */
-  none?: string
+  /** Adds an option with this label, for a group without a goal. */
+  noGoalLabel?: string
 }
 
 /** Lets the user choose the goal that a group works on. */
-export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps) {
+export function GroupGoalPicker({ value, onChange, noGoalLabel }: GroupGoalPickerProps) {
   const { data, isInitialLoading, isRefreshing, error, refresh } = useLocalFirstQuery(GOAL_LIST)
   const goals = data?.filter(({ isActive }) => isActive !== false)
-  const options = [...(none ? [{ id: '', title: none, color: 'var(--muted-foreground)' }] : []), ...(goals ?? [])]
+  const options = [
+    ...(noGoalLabel ? [{ id: '', title: noGoalLabel, color: 'var(--muted-foreground)' }] : []),
+    ...(goals ?? []),
+  ]
   return (
     <div className="grid gap-1">
       <p id="group-goal-label" className="text-sm">
@@ -37,8 +40,8 @@ export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps)
                 id === value ? 'border-primary-line bg-primary-soft' : 'border-transparent hover:bg-fill',
               )}
             >
-              {/* The colour of a goal may be a pair of colours for a gradient. That isn't a valid `background`, so the
-                  colour of the class is used. */}
+              {/* Some goals have a gradient such as "from-purple-500 to-blue-500" as their colour. It isn't valid CSS,
+                  so the browser ignores it and the dot is violet. */}
               <i
                 aria-hidden
                 className="size-2 shrink-0 rounded-full bg-[#8b5cf6]"
@@ -64,7 +67,7 @@ export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps)
             onRetry={() => void refresh({ force: true })}
           />
         ))}
-      {!none && goals?.length === 0 && (
+      {!noGoalLabel && goals?.length === 0 && (
         <p className="py-2 text-sm text-muted-foreground">还没有进行中的目标，先去目标页创建一个吧。</p>
       )}
     </div>

@@ -33,7 +33,7 @@ export function GroupListPage() {
   useReloadOnBadgeChange()
   const goBack = () => navigateBack(appRouter)
   const isOnView = useIsOnView()
-  /** Called after a request, when the user may have left this page. */
+  /** Opens the room after a request, unless the user has left this page in the meantime. */
   const openRoom = (groupId: string) => {
     if (isOnView.current) appRouter.push(groupRoomHref(groupId))
   }
@@ -116,7 +116,7 @@ function GroupRow({ group }: { group: GroupSummary }) {
         <Avatar size="lg" name={name} src={avatar} fallback="群" className="bg-fill-hover text-foreground" />
         <span className="flex min-w-0 grow items-center gap-3 border-b border-border py-3 group-last/row:border-transparent">
           <span className="min-w-0 grow">
-            {/* A goal that doesn't fit wraps into a second line, which is cut off. */}
+            {/* If there is no space for the goal beside the name, it wraps into a second line, which is hidden. */}
             <span className="flex max-h-6.5 flex-wrap items-center gap-x-2 overflow-hidden">
               <b className="max-w-full min-w-0 shrink-0 truncate font-semibold">{name}</b>
               {goalTitle && (

@@ -66,7 +66,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       <GroupNameField value={name} onChange={setName} />
       <GroupDescriptionField label="群简介" value={description} onChange={setDescription} />
       <div>
-        <GroupGoalPicker value={goalId} onChange={setGoalId} none="不关联目标（通用群）" />
+        <GroupGoalPicker value={goalId} onChange={setGoalId} noGoalLabel="不关联目标（通用群）" />
         <p className="pt-2 text-xs text-muted-foreground">群成员只能看到目标的共享快照，不能访问原目标。</p>
       </div>
       <div className="flex min-h-touch items-center justify-between gap-3">

@@ -20,7 +20,7 @@ interface ActionsOptions {
 
 export type GroupRoomActions = ReturnType<typeof useGroupRoomActions>
 
-/** The actions of a room except for writing, and its open sheet or dialog. */
+/** What the user can do in a group besides sending messages, and which sheet or dialog is open. */
 export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsOptions) {
   const [sheet, setSheet] = useState<GroupSheetName>()
   const [share, setShare] = useState<GroupShareSnapshot>()
@@ -72,7 +72,7 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
       await refreshDetail()
     },
     refreshDetail,
-    /** The message disappears when the server sends the event, at the same time for all members. */
+    /** The message stays in the list until the server has told all members' devices to remove it. */
     deleteMessage: (id: string) => runWithToast(GroupsApi.deleteMessage(groupId, id), '删除失败'),
     recallMessage: (recall: () => Promise<unknown>) => runWithToast(recall(), '撤回失败', '已撤回'),
   }

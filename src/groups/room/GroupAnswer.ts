@@ -19,7 +19,10 @@ export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError
 
 /** After this time without new text, the answer counts as lost. */
 const SILENCE_MS = 120_000
-/** How long the answer stays visible after `ai_done`. The finished message comes on another stream, maybe later. */
+/**
+ * How long the answer stays visible after `ai_done`. Otherwise it would disappear for a moment, until the finished
+ * message arrives.
+ */
 const LAST_WORD_MS = 1_000
 const UNKNOWN_MEMBER = '群成员'
 

@@ -20,7 +20,7 @@ import type { GroupRoom, GroupRoomState } from './GroupRoom'
 interface GroupMessageListProps {
   room: GroupRoom
   state: GroupRoomState
-  /** Voice messages that haven't arrived yet. They are shown below the others. */
+  /** The user's voice messages that the server doesn't have yet. They are shown below the others. */
   unsent: readonly GroupMessage[]
   /** All messages of the list, converted for the chat's components. */
   drawn: readonly ChatMessage[]

@@ -95,7 +95,8 @@ test('when the room is opened, a file that a friend has made private is removed 
 test('a room opened at an old message keeps its place when it is hidden and shown again', async () => {
   const said: string[] = []
   for (let each = 0; each < 280; each += 1) said.push((await say(`第 ${each} 句`)).id)
-  // Returns only the messages around the requested one. The local server also returns all newer ones.
+  // Returns only the messages around the requested one. The local server also returns all newer ones, but
+  // this test needs a room that hasn't loaded them.
   vi.spyOn(GroupsApi, 'getMessagesAround').mockImplementation(async (_, id) => {
     const { messages } = await GroupsApi.getMessages(groupId, undefined, 200)
     const older = await GroupsApi.getMessages(groupId, messages[0]!.id, 200)

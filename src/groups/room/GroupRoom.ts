@@ -67,8 +67,8 @@ export class GroupRoom {
   private closeStream: (() => void) | undefined
   private hasOpenedStream = false
   /**
-   * For each running request, the changes that the event stream has brought meanwhile. They are newer than the
-   * response, so they are applied to it.
+   * For each running request, the changes to the messages since it was sent, such as a deletion. The response may not
+   * contain them yet, so they are applied to it as well.
    */
   private readonly changesDuringRequests = new Set<Change[]>()
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
@@ -192,8 +192,8 @@ export class GroupRoom {
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
       const { groupId, focusId } = this.options
-      // The last loaded message, if the user has opened an old one and isn't near the newest messages yet. The list
-      // then stays there.
+      // If the user is reading around an old message, the newest ones would replace what they are reading. So only the
+      // messages around `lastRead`, the last loaded one, are added.
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
@@ -207,7 +207,7 @@ export class GroupRoom {
     }
   }
 
-  /** Requests the newest messages, and more of them if the first ones don't connect to those already loaded. */
+  /** Requests the newest messages. If there is a gap between them and the loaded ones, it requests more of them. */
   private async requestMissed(): Promise<GroupMessagePage> {
     const { groupId } = this.options
     const page = await GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES)
@@ -323,7 +323,7 @@ export class GroupRoom {
         await GroupsApi.markRead(this.options.groupId)
         notifyGroupsBadgeRefresh()
       } catch {
-        // The next message or the next visit tries again.
+        // The messages are marked as read with the next one, or when the user comes back.
       }
     }
     this.reading = undefined

@@ -13,7 +13,10 @@ interface RoomOptions {
   onGroupUpdated: () => unknown
 }
 
-/** Opens a group's room. If the group, the user or `focusId` changes, the component needs another `key`. */
+/**
+ * Opens a group's room. Later changes of `groupId`, `userId` and `focusId` are ignored: give the component another
+ * `key` instead.
+ */
 export function useGroupChatRoom({ isOpen, onGroupUpdated, ...place }: RoomOptions) {
   const update = useEffectEvent(() => void onGroupUpdated())
   const [room] = useState(() => new GroupRoom(place))

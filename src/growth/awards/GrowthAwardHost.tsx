@@ -35,8 +35,8 @@ export function GrowthAwardHost() {
     if (profile.pendingLevelUpGift) showGift(profile.pendingLevelUpGift)
   }, [profile, source, showGift])
 
-  // Showing an award reloads the profile. During the first load that would discard the running request, and the system
-  // page would have to wait for another one. So the award is only shown after the first load.
+  // Awards wait for the first load of the profile. Showing one earlier would start the load again, so the user's
+  // growth page would stay empty for longer.
   const untilProfileIsRead = useEffectEvent(async () => {
     if (isInitialLoading) await refresh()
   })

@@ -1,9 +1,7 @@
 import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
-/**
- * Returns the parts of the user's credits, or only the monthly grant if the server sends none or loading has failed.
- */
+/** Returns the credit batches. If there are none, for example after a failed request, it returns the monthly grant. */
 export const batchesOrGrant = (batches: readonly CreditBatch[], credits: AccountUsage['credits']) =>
   batches.length
     ? batches

@@ -3,7 +3,10 @@ import { InviteApi } from '@/services/InviteApi'
 
 const { useInviteCode: sendCode } = InviteApi
 
-/** Codes whose request got no response. If the server then says "already invited", that request had succeeded. */
+/**
+ * Codes that were sent but got no response. If the user sends such a code again and the server says "already invited",
+ * the first request had succeeded.
+ */
 const unanswered = new Set<string>()
 
 export async function acceptInvite(code: string): Promise<{ success: boolean; message?: string }> {

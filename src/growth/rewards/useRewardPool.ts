@@ -38,7 +38,10 @@ export function editReward(item: RewardItem) {
   }
 }
 
-/** Redeems a reward. If the response is lost, the list shows whether it has worked: a retry would cost twice. */
+/**
+ * Redeems a reward. If the response is lost, the rewards are loaded to see whether it was redeemed. Sending the request
+ * again could cost the user coins twice.
+ */
 export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown> =>
   SystemApi.redeemReward(id, async () =>
     (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),

@@ -5,7 +5,7 @@ import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'
 
-/** Reloads the skills after a change. Waits for a running request first, which may have started before the change. */
+/** Reloads the skills after a change. A running request may still return the old ones, so another one follows it. */
 async function renew() {
   await useSkillsStore.getState().fetchSkills()
   await useSkillsStore.getState().fetchSkills(true)

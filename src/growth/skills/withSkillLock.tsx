@@ -2,8 +2,8 @@ import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
 /**
- * Locks a main page or its tab. The address doesn't tell which skill is needed, because main pages stay mounted while
- * another page is open.
+ * Locks a main page or its tab until the user has the skill. `skillId` can't be read from the address: main pages stay
+ * mounted in the background, and the address is then that of another page.
  */
 export const withSkillLock =
   <Props extends object>(

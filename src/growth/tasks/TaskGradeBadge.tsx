@@ -24,7 +24,7 @@ export function TaskGradeBadge({ grade, size = 'sm' }: { grade: TaskGrade; size?
         background: `linear-gradient(135deg, ${from}, ${to} 70%)`,
         color: text,
         boxShadow: isLarge ? `0 0 12px ${glow}80, 0 0 32px ${glow}40` : `0 0 6px ${glow}40`,
-        // White text needs a dark edge on the lighter corner.
+        // Keeps white text readable on the light corner of the gradient.
         textShadow: text === '#ffffff' ? '0 0 2px rgb(0 0 0 / .6)' : undefined,
       }}
     >

@@ -24,8 +24,8 @@ window.addEventListener('compositionend', () => holdBack(PAUSE_MS), true)
 
 export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
   pendingGift: null,
-  // Waits until the user has stopped typing and no other dialog is open. The dialog takes the focus, so typed text
-  // would be lost, and above a sheet the buttons of both would stop working.
+  // Waits until the user has stopped typing, because the level-up dialog takes the focus and the rest of the text would
+  // be lost. Also waits until other dialogs are closed: with two open, the buttons of both would stop working.
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {

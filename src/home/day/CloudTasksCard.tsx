@@ -18,7 +18,7 @@ import { DayCard } from './DayCard'
 const SHOWN = 3
 const RUNNING_MS = 4_000
 /**
- * A day, so practically never. While no task is running, the tasks are only loaded when one starts or the user returns
+ * While no task is running, there is practically no polling: the tasks are loaded when one starts or the user returns
  * to the page.
  */
 const RESTING_MS = 86_400_000
@@ -72,7 +72,7 @@ function useCloudTasks(): readonly RemoteJob[] {
   const onStarted = useEffectEvent(() => void load().catch(() => undefined))
   useEffect(() => {
     const stopListening = subscribeBackgroundWorkChanged(() => onStarted())
-    // A new array, so that the card renders again: which tasks the user has viewed is stored elsewhere.
+    // The card leaves out finished tasks that the user has viewed. The new array makes it render again.
     const stop = subscribeJobSeen(() => setJobs((known) => [...known]))
     return () => {
       stopListening()

@@ -14,7 +14,7 @@ export interface ReminderHabit {
 }
 
 const FRESH_MS = 86_400_000
-/** A reminder may come from this far in the future, as the device's clock may be slow. */
+/** How far the time of a reminder may be ahead of the device's clock, which may be slow. */
 const AHEAD_MS = 300_000
 
 function isFreshReminder(createdAt: string | undefined): boolean {

@@ -7,7 +7,8 @@ import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 const SHARE = 0.25
 const HEIGHT_PX = 120
 /**
- * While a list opens, it shows other rows until it has scrolled to the right place. So nothing counts as seen before.
+ * Notifications only count as seen after this time. A list that has just been opened shows other rows for a moment,
+ * until it has scrolled to the right place.
  */
 const OPENING_MS = 1_000
 
@@ -21,8 +22,7 @@ const isEnough = ({ isIntersecting, intersectionRatio, intersectionRect }: Inter
 export function useMarkSeenOnView(keys: readonly string[]) {
   const elementRef = useRef<HTMLDivElement>(null)
   const { cover = 0 } = useComposerDock() ?? {}
-  // An effect event reads the height of the composer. As a dependency of the effect, it would create all observers
-  // again for each new line in the composer.
+  // An effect event, so that the effect doesn't run again each time the composer grows by a line.
   const marginNow = useEffectEvent(() => `0px 0px -${cover}px`)
   // A page that was left stays mounted, so the observer alone would still report its elements as visible.
   const { visible } = usePageActivity()
@@ -42,7 +42,6 @@ export function useMarkSeenOnView(keys: readonly string[]) {
         for (const key of failed) claimed.delete(key)
       })
     }
-    // A new observer reports at once whether the element is visible, so the user doesn't have to scroll.
     const observe = () => {
       if (wanted.every((key) => claimed.has(key))) return
       observer = new IntersectionObserver((entries) => entries.some(isEnough) && markSeen(), {

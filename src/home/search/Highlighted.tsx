@@ -7,7 +7,7 @@ interface HighlightedProps {
 export function Highlighted({ text, keyword }: HighlightedProps) {
   const wanted = keyword.trim().toLowerCase()
   const lower = text.toLowerCase()
-  // Some characters have another length in lower case, so the positions would be wrong.
+  // Some characters have another length in lower case. The wrong letters would then be highlighted, so none are.
   if (!wanted || lower.length !== text.length) return text
   const pieces = lower.split(wanted)
   let at = 0

@@ -28,7 +28,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   const covered = useKeyboardInset()
   const pressedAt = useRef(0)
   const [isCancelled, setCancelled] = useState(false)
-  /** Whether the finger has slid up far enough to cancel. A mouse can't cancel, as it moves by accident. */
+  /** Whether the finger has slid up far enough to cancel. Always false for a mouse, which easily moves by accident. */
   const isSlidUp = ({ clientY, pointerType }: PointerEvent): boolean =>
     pointerType !== 'mouse' && pressedAt.current - clientY > CANCEL_SLIDE_PX
   return (

@@ -28,8 +28,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
 
   const start = ({ touches }: TouchEvent) => {
     const finger = touches[0]
-    // Touches are only ignored while the strip moves to another month. `glide` may still be 0 from the last swipe: if
-    // the strip didn't have to move back, no `transitionend` event has reset it.
+    // Ignores touches while the strip moves to another month (-1 or 1). `glide` can stay 0 after a swipe, so 0 must not
+    // block the next one.
     gesture.current = !glide && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
     // A second finger ends the drag of the first one, so the strip has to move back here.
     if (touches.length > 1) setOffset(0)

@@ -15,7 +15,7 @@ const SHOWN = 3
 interface SuggestionsCardProps {
   suggestions: readonly TrackingSuggestion[]
   onChanged: () => void
-  /** The link of the 「全部」 button. The sheet that it opens shows this card too, without the button. */
+  /** The link of the 「全部」 button. Without a link there is no button. */
   allHref?: string
 }
 
