@@ -81,7 +81,10 @@ export function HighlightedCodeBlock({ code, language }: CodeBlockProps) {
  */
 const MIN_ADDED_CHARS = 300
 const PAUSE_MS = 200
-/** How far the search for secrets goes back, because a secret may begin in the part that is already highlighted. */
+/**
+ * Newly added code is searched for secrets together with this many characters before it, because a secret may begin
+ * there.
+ */
 const SECRET_OVERLAP = 300
 
 const readCode = ({ code, language }: CodeBlockProps) => ({

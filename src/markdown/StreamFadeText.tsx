@@ -18,8 +18,8 @@ export function StreamFadeText({ text, fades }: { text: string; fades: readonly 
 }
 
 function FadingSpan({ text, startedAt }: { text: string; startedAt: number }) {
-  // An earlier span may already have begun to fade in this text. The negative delay continues that fade. A later change
-  // of the delay would make the fade jump, so it is computed only once.
+  // React may create this element again while its text is fading in. The negative delay then continues the fade,
+  // instead of starting it again. The delay must not change afterwards, or the fade would jump.
   const [animationDelay] = useState(() => `${Math.min(0, startedAt - performance.now())}ms`)
   return (
     <span className="md-fade-in" style={{ animationDelay }}>

@@ -38,7 +38,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       .replace(LINK, (_, words: string) => words.replace(LINK, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
-      // Marks of emphasis touch the text between them. Other marks, such as those in names and formulas, stay.
+      // Removes the marks in `**重点**`, but not those in `a * b` and `file_name`.
       .replace(/\*\*(?![\s*])([^*]*[^*\s])\*\*/g, '$1')
       .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z])/gm, '$1$2')
       .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')

@@ -11,8 +11,8 @@ const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 md.normalizeLink = (url) => url
 // Every address is accepted here. The link component checks whether it is safe; if not, only the text is shown.
 md.validateLink = () => true
-// The parser gets one block at a time, but a link may be defined in another block. So `parseMarkdown` passes all
-// definitions to it.
+// The parser gets one block at a time, but a link may be defined in another block. So the parser doesn't look for
+// definitions itself: `parseMarkdown` passes them to it.
 md.disable('reference')
 
 const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>

@@ -34,8 +34,8 @@ export const SECRET_MARK_LENGTH = 4
 const CODE_AND_BEFORE = /([^\n`]{0,40})`([^\n`]+)`(?!`)/g
 
 /**
- * Whether inline code is a secret that only the label before it reveals, such as `密码：`. It is replaced here, because
- * the component for inline code doesn't know the label. That component finds all other secrets itself.
+ * Whether inline code is only recognisable as a secret by the label before it, such as `密码：`. The component for inline
+ * code doesn't know the label, so it can't find these secrets itself.
  */
 const isLabelledSecret = (before: string, code: string): boolean =>
   !detectSecrets(code).length && detectSecrets(before + code).some(({ end }) => end > before.length)
@@ -78,7 +78,10 @@ function keepAsWritten(text: string): string {
   )
 }
 
-/** Prepares the server's text for the parser. The order of the steps matters. */
+/**
+ * Prepares the server's text for the parser. Secrets are taken out before links are made. Otherwise a password of
+ * digits could become a phone link.
+ */
 export function prepareMarkdown(text: string, options: PrepareOptions = {}): PreparedMarkdown {
   const { markdown, secrets } = takeSecretsOut(keepAsWritten(replaceWechatEmojiCodes(text)))
   const linked = linkifyPhoneNumbers(options.linkAddresses ? autolinkHttpsUrls(markdown) : markdown)

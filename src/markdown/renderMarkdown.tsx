@@ -16,11 +16,11 @@ export interface MarkdownViews {
   secretSpan: ComponentType<{ content: string }>
   /** A reference to a card, written in double brackets. */
   reference: ComponentType<{ reference: string }>
-  /** For views that draw some paragraphs in a special way. `text` is the paragraph without marks. */
+  /** Replaces normal paragraphs. `text` is the paragraph without markdown marks. */
   paragraph?: ComponentType<{ text: string; children: ReactNode }>
 }
 
-/** The text of all text tokens, in order. The positions of fades refer to this text. */
+/** The text of parsed markdown, without marks and code. A `StreamFade` has its `start` and `end` in this text. */
 export const leafText = (tokens: readonly Token[]): string =>
   tokens
     .map((token) => (token.type === 'text' ? token.content : token.children ? leafText(token.children) : ''))

@@ -29,7 +29,7 @@ export function splitDiagramBlocks(text: string): DiagramPart[] {
   for (let at = 0; at < lines.length; at++) {
     const [, fence = '', words = ''] = OPENING_FENCE.exec(lines[at]!.replace(/\r$/, '')) ?? []
     const end = fence ? closingLine(lines, at + 1, fence) : at
-    // The code block isn't closed yet, so the rest of the text stays text.
+    // The code block isn't closed yet, so the rest of the text contains no complete diagram.
     if (end < 0) {
       open.push(...lines.slice(at))
       break

@@ -33,7 +33,10 @@ function endOfSection(text: string): number | undefined {
  */
 const canStartSection = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
 
-/** Whether every tool call in this text is complete. One that is split between two sections couldn't be removed. */
+/**
+ * Whether every tool call in this text is complete. Tool calls are removed from each section separately, so the user
+ * would see one that is split between two sections.
+ */
 const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= text.lastIndexOf('</tool_calls>')
 
 const readSection = (text: string): TextSection => ({

@@ -52,7 +52,8 @@ test('a web link in a diary opens in a new tab, and the app stays on its page', 
       路线图
     </MarkdownInternalLink>,
   )
-  // `fireEvent` returns false if the default was prevented: the browser must not open the link in the tab of the app.
+  // `fireEvent` returns false because `preventDefault` was called. Otherwise the browser would open the link in the
+  // app's own tab.
   expect(fireEvent.click(screen.getByText('路线图'))).toBe(false)
   expect(open).toHaveBeenCalledOnce()
 })

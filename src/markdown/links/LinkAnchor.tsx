@@ -37,8 +37,8 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
   const isHttps = /^\s*https:/i.test(href)
   const pressedAt = useRef(0)
   const open = (event: MouseEvent) => {
-    // When the user selects the link's text, this also ends with a click, which must not open the link. Browsers select
-    // nothing if the drag begins at the first letter, so the distance of the drag is checked too.
+    // Dragging the mouse over the link's text to select it also ends with a click, which must not open the link. If the
+    // drag begins at the first letter, browsers select nothing, so the distance of the drag is checked too.
     const isDragged = event.detail > 0 && Math.abs(event.clientX - pressedAt.current) > SLOP_PX
     const isSelecting = isDragged || selectionWithin(event.currentTarget) !== undefined
     if (!isHttps && !isSelecting) return

@@ -1,18 +1,23 @@
 export interface TextMatch {
   start: number
   end: number
-  /** The range of what was found, such as a URL, without the markdown marks that close after it. */
+  /**
+   * The range of the URL, path or password itself. `start` and `end` may include a label, blanks or quotes around it.
+   */
   from: number
   to: number
 }
 
-/** Whether a character is a Latin letter or a digit. Next to these, markdown marks may be plain text. */
+/** Whether a character is a Latin letter or a digit. Marks between these are often plain text, as in `file_name`. */
 export const isWordCharacter = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
 /** The separator line below a table's header. Without it, `|` is plain text. */
 const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
 
-/** Keeps track of the marks that are open in a line. Each character is read only once, even with many matches. */
+/**
+ * Finds out which marks, such as `**`, are still open where a match begins. It reads on from the previous match,
+ * because reading the text from its beginning for each match would take too long.
+ */
 class OpenMarks {
   private readonly open = new Set<string>()
   private readTo = 0
@@ -37,8 +42,8 @@ class OpenMarks {
   }
 
   /**
-   * Where a match ends: before a closing mark whose opening mark is before the match, or before the next `|` of a
-   * table.
+   * Returns where a match really ends. In `**https://a.cn**` this is before the last `**`, which closes the bold text.
+   * In a table it is before the next `|`.
    */
   endOf(from: number, to: number): number {
     if (!/[*_|]|~~|==/.test(this.text.slice(from, to))) return to
@@ -56,9 +61,9 @@ class OpenMarks {
 }
 
 /**
- * Finds all matches of a pattern with three groups: the text before, the text that is searched for, and the text after.
- * URLs, paths and passwords may contain markdown characters. But if a mark was opened before the match, the closing
- * mark isn't part of the match: `**官网：https://a.cn**`.
+ * Finds URLs, paths or passwords in markdown. They may contain characters such as `*`. But in `**官网：https://a.cn**`,
+ * the last `**` closes the bold text and isn't part of the URL. The pattern needs three groups: the text before, the
+ * text that is searched for, and the text after.
  */
 export function findWithinMarks(text: string, pattern: RegExp): TextMatch[] {
   const marks = new OpenMarks(text)
@@ -72,7 +77,7 @@ export function findWithinMarks(text: string, pattern: RegExp): TextMatch[] {
     const to = marks.endOf(from, end - after.length)
     const isWhole = to === from + found.length
     if (to > from) finds.push({ start, from, to, end: isWhole ? end : to })
-    // The match was cut off at a mark, so the next match may begin right there.
+    // If the match was cut short at a mark, the text from this mark on may contain the next match.
     pattern.lastIndex = isWhole ? end : to
   }
   return finds

@@ -15,8 +15,8 @@ const PHONE = new RegExp(
   'g',
 )
 
-/** Whether the digits at `at` are the number of a hidden region, between two `\0` (see `rewriteOutside`). */
-const isMark = (text: string, at: number): boolean =>
+/** `rewriteOutside` replaces code and links by numbered placeholders. These numbers must not become phone links. */
+const isPlaceholder = (text: string, at: number): boolean =>
   text[at - 1] === '\0' && text.slice(0, at).split('\0').length % 2 === 0
 
 /** Turns phone numbers in markdown into `tel:` links, except in code, links and URLs. */
@@ -25,9 +25,9 @@ export function linkifyPhoneNumbers(text: string): string {
   const { fencedCode, indentedCode, inlineCode, link, address, email, anchor } = REGIONS
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
-      // Checked here, because older web views don't support a lookbehind in the pattern.
+      // The pattern itself can't check the character before the number: older web views don't support a lookbehind.
       const isPartOfLonger = isWordCharacter(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
-      const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
+      const href = isPartOfLonger || isPlaceholder(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number
     }),
   )

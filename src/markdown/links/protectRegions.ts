@@ -10,12 +10,15 @@ export const LINK = /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((
 const ESCAPE_OR_LINK = new RegExp(`\\\\.|${LINK.source}`, 'g')
 
 /**
- * Regions of markdown that rewriting steps must not change. Each pattern stops where the next region of its kind
- * begins. Otherwise a text with thousands of opening marks would be searched to its end for each of them, which takes
- * minutes.
+ * Parts of markdown, such as code and links, that must stay unchanged while the rest of the text is rewritten. No
+ * pattern may search the whole rest of the text for each opening mark, such as `<a>`: a text with thousands of them
+ * would take minutes.
  */
 export const REGIONS = {
-  /** Also in quotes and list items. After `~~~` only Latin letters name a language: `~~~好的` is plain text. */
+  /**
+   * Code between lines of backticks or `~~~`, also in quotes and list items. `~~~好的` is plain text, because no
+   * programming language has a Chinese name.
+   */
   fencedCode:
     /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t\r]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
   indentedCode: hideIndentedCode,
@@ -62,7 +65,7 @@ function hideLinks(text: string, hide: Hide): string {
 
 /**
  * A code span doesn't continue in the next paragraph, list item or table row. The pattern also matches backticks
- * without closing ones, which stay unchanged. Otherwise the search would start again in the middle of them.
+ * that are never closed, which stay unchanged. Otherwise the second backtick in "``a`" would begin a code span.
  */
 function hideInlineCode(text: string, hide: Hide): string {
   return text.replace(
@@ -72,9 +75,9 @@ function hideInlineCode(text: string, hide: Hide): string {
 }
 
 /**
- * Runs `rewrite` on a text in which the given regions are hidden: each is replaced by its number between two `\0`.
- * Regions are hidden one after the other, so a link inside a code block is not found. `\0` is removed from the text
- * first, or it could be mistaken for a hidden region.
+ * Changes a text with `rewrite`, except in the given regions, such as code. While `rewrite` runs, each region is
+ * replaced by a placeholder: a number between two `\0`. Any `\0` of the text itself is removed first, because it could
+ * be mistaken for a placeholder.
  */
 export function rewriteOutside(text: string, regions: readonly Region[], rewrite: (text: string) => string): string {
   const saved: string[] = []
@@ -84,7 +87,7 @@ export function rewriteOutside(text: string, regions: readonly Region[], rewrite
     text.replaceAll('\0', ''),
   )
   let result = rewrite(hidden)
-  // A hidden region may contain others, so this is repeated.
+  // A region may contain the placeholders of others, so this is repeated.
   for (let depth = 0; depth < regions.length && result.includes('\0'); depth++)
     result = result.replace(/\0(\d+)\0/g, (mark, index: string) => saved[Number(index)] ?? mark)
   return result

@@ -139,8 +139,9 @@ const findSecrets = (text: string, { pattern, isSecret }: SecretForm): TextMatch
     .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
 /**
- * The range that a masked chip replaces. It includes the label, but not if the label contains `*`: the chip would then
- * hide one of the two marks around bold text.
+ * The part of the text that a masked chip replaces. In `密码：abc123456` it includes the label, but in
+ * `**密码**：abc123456` it is only the password. Otherwise the chip would also replace the second `**`, and the user would
+ * see the first one.
  */
 const spanOf = (text: string, { start, from, to, end }: TextMatch) =>
   text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }

@@ -141,8 +141,8 @@ test('after a photo was deleted, album and drive still open offline, without tha
 
 test('a list that fails to load reports it, and loads when it is refreshed', async () => {
   await upload('一.png')
-  // All requests fail until `mend()`. Failing only one isn't enough: because of the deletion in the previous test, the
-  // list may load twice.
+  // All requests fail until `mend()`. If only the first one failed, the list might still load: the deletion in the
+  // previous test can make it send a second request.
   const mend = server.fail({ path: '/images', status: 500 })
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))
@@ -175,7 +175,8 @@ test('a late refresh of the first page does not end the loading state of the nex
   const { list, states, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
   await list.loadMore()
-  // A search through all pages continues when `loadingMore` ends, so the new items must be there by then.
+  // To open a linked photo, the album loads page after page until it finds the photo. It looks for the photo as soon as
+  // `loadingMore` is false, so the new items must be in the list by then.
   const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
   expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
   close()

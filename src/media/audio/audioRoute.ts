@@ -45,7 +45,10 @@ async function chooseOutput(element: RoutableAudio): Promise<boolean> {
   }
 }
 
-/** Moves a playing element to the current output. Where the browser can't choose one, it restarts playback. */
+/**
+ * Moves playing sound to the current output, such as headphones. If the browser can't choose an output, the sound is
+ * paused and continued, because it then uses the current output.
+ */
 export async function rerouteAudioElement(element: HTMLAudioElement): Promise<void> {
   if (await chooseOutput(element)) return
   element.pause()

@@ -14,8 +14,8 @@ async function resetNative(): Promise<void> {
   try {
     await backgroundPlayback.reset()
   } catch {
-    // Older app versions have no `reset`. They end background playback when `disable` was called as often as `enable`.
-    // Ten calls should be enough.
+    // Older app versions have no `reset`. They only end background playback when `disable` was called as often as
+    // `enable`. After a reload of the page this number is unknown, but ten calls should be enough.
     for (let call = 0; call < 10; call++) backgroundPlayback.disable().catch(() => undefined)
   }
 }
@@ -32,7 +32,7 @@ export async function setBackgroundPlaybackActive(active: boolean, owner = 'defa
   try {
     await nativePlugins.backgroundPlayback.enable()
   } catch {
-    // The phone refused. The owner is removed, so that its next call tries again.
+    // The phone couldn't turn on background playback. If the owner stayed in `owners`, its next call would do nothing.
     owners.delete(owner)
   }
 }

@@ -56,7 +56,10 @@ interface AudioPlayerState {
 }
 
 interface AudioPlayerStore extends AudioPlayerState {
-  /** Call during a tap if the track is only known later, or some browsers won't play it. */
+  /**
+   * Call this during the user's tap if the track has to be requested from the server first. Otherwise some browsers
+   * refuse to play it.
+   */
   unlock: () => void
   loadSource: (track: AudioTrack, playlist: readonly AudioTrack[], index: number, autoPlay: boolean) => void
   playAtIndex: (index: number) => void
@@ -198,7 +201,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.canContinue) return
       const now = Date.now()
       replays = [...replays.filter((time) => now - time < REPLAYS.withinMs), now]
-      // In a browser only the user pauses: with a media key, or by taking off the headphones.
+      // A phone may interrupt the sound, so the player resumes. In a browser it was the user who paused, with a media
+      // key or by taking off the headphones.
       if (!isNativeApp() || replays.length > REPLAYS.most) settle({ isPlaying: false })
       else deck.play()
     },
@@ -248,7 +252,8 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (autoPlay && deck.isPaused) play()
       return
     }
-    // Otherwise the pause caused by the new source would count as an interruption by the phone.
+    // Loading a new track pauses the old one. If `isPlaying` were still true, the player would take this for an
+    // interruption by the phone, and resume.
     set({ isPlaying: false })
     deck.load(url, isOwnCopy, { loops: playMode === 'loop' || !!track.loops, rate: playbackRate })
     settle({

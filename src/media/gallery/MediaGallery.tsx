@@ -10,7 +10,10 @@ interface MediaGalleryProps {
   items: readonly GalleryMedia[]
   /** When the pictures and videos were sent. */
   createdAt?: string
-  /** Opens a picture that belongs to a longer series. Without it, the viewer shows the pictures of this set. */
+  /**
+   * Opens the picture that was tapped. The chat uses this to show the pictures of all its messages in the viewer. By
+   * default, the viewer only shows the pictures of this row.
+   */
   onOpenImage?: (url: string, urls: string[], place: number) => void
 }
 

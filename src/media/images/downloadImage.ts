@@ -8,7 +8,7 @@ import { nameWithExtension } from '../saving/fileNames'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
 
 const QUALITY = 0.92
-/** The number of rows that are read at a time: all pixels of a large photo would take too much memory. */
+/** How many rows of pixels are read at a time. Reading a large photo as a whole would take too much memory. */
 const BAND = 256
 
 /** Downloads a picture through the browser. If its data can't be read, it is opened in a new tab instead. */

@@ -13,7 +13,7 @@ let pending: Required<PrewarmItem>[] = []
 /** URLs that are queued or being fetched, so that none is fetched twice. */
 const known = new Set<string>()
 let running = 0
-/** `cancelMediaPrewarm` increases this number. A fetch that began before doesn't start the next one when it ends. */
+/** `cancelMediaPrewarm` increases this number. Fetches that are still running then don't start others when they end. */
 let generation = 0
 
 const concurrency = (): number => (isNativeApp() ? 4 : 3)

@@ -39,8 +39,8 @@ const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offlin
 const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
 
 /**
- * Decides whether a picture comes from the network or from the device's cache, or can't be shown. While online, the
- * cache is only read once the picture `isNear`.
+ * Decides whether a picture comes from the network or from the device's cache, or can't be shown. While the device is
+ * online, the cache isn't read before `isNear` is true.
  */
 export function useImageSource(src: string, isNear = true) {
   const readable = withCorsParam(src)
@@ -73,7 +73,8 @@ export function useImageSource(src: string, isNear = true) {
     else if (needsLink) giveUp()
   })
   const readCopy = useEffectEvent(async () => (shown.isInBrowserCache ? null : getCachedMediaUrl(src)))
-  // Offline, no `img` is rendered whose position could be observed, so the cached copy is read at once.
+  // Offline, a placeholder is shown instead of the `img`, so `isNear` can't become true. The cached copy is therefore
+  // read at once.
   const isWanted = isNear || needsLink
   useEffect(() => {
     if (!isWanted) return undefined

@@ -101,8 +101,9 @@ function BrowserPicker({ onClose, onConfirm, maxSelect, acceptVideo, initialMode
 }
 
 /**
- * Starts after a short delay. The menu from which the picker was opened is closed by then, and when React's strict mode
- * mounts the picker twice, only one start remains.
+ * Calls `start` after a short delay, when the menu from which the picker was opened has closed. During development,
+ * React mounts the picker twice. The delay lets the first one cancel its `start`, so that the camera doesn't open
+ * twice.
  */
 function afterOpening(start: () => void): () => void {
   const timer = setTimeout(start, 100)

@@ -18,7 +18,7 @@ function tellHere(detail: PrivacyChange, isOtherTab = false): void {
  */
 export function announcePrivacyChange(change: PrivacyChange): void {
   tellHere(change)
-  // The other tabs get a `storage` event. The value itself isn't needed afterwards.
+  // The other tabs get a `storage` event that contains the value, so the value can be removed at once.
   userStore.write(KEY, JSON.stringify(change))
   userStore.remove(KEY)
 }
