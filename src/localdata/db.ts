@@ -96,7 +96,7 @@ export interface LocalGoal extends SyncFields {
   reminderEnabled?: boolean
   /** HH:mm, every day. */
   reminderTime?: string
-  /** A copy of the goal's rows in the table `keyResults`. */
+  /** The table `keyResults` has a copy of these. */
   keyResults: LocalKeyResult[]
 }
 
