@@ -6,7 +6,7 @@ import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { PreviewDownloadFallback, PreviewFailed, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
-/** Loads each renderer with the first file of its kind, because some are larger than the app itself. */
+/** Loads a renderer only when a file of its kind is opened, because some renderers are larger than the app itself. */
 const renderer = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,

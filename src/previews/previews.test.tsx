@@ -99,7 +99,7 @@ test('texts from Chinese Windows are readable, and binary data does not count as
 })
 
 test('a sheet shows dates, results and merged cells as text', async () => {
-  // The spreadsheet library returns this for an emoji that is written as a character reference.
+  // If a file contains 😜 as `&#x1f61c;`, the spreadsheet library reads it as `\uf61c`.
   const coffee = '<b>咖啡\uf61c</b>'
   const sheet = utils.aoa_to_sheet([['三月'], [new Date('2026-03-05T00:00:00Z'), coffee, 18]], { UTC: true })
   sheet['!merges'] = [{ s: { r: 0, c: 0 }, e: { r: 0, c: 2 } }]

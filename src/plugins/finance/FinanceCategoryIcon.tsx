@@ -19,9 +19,7 @@ import {
 
 interface CategoryIcon {
   icon: ComponentType<{ size?: number; tone?: 'mono'; 'aria-hidden'?: boolean }>
-  /**
-   * The server's default emojis for the category. If a category still has one of them, the app shows `icon` instead.
-   */
+  /** The server's default emojis for the category, separated by spaces. The app shows `icon` instead of them. */
   emoji: string
 }
 

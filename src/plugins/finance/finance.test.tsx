@@ -188,8 +188,8 @@ test('changing the amount keeps the note that another device has written in the 
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(before))
   const there = { ...before, description: '咖啡' }
   expect(withChanges(there, changesOf(input), input)).toMatchObject({ amount: 12, description: '咖啡' })
-  // If the user then enters the old amount again, it is still sent: the first request may have succeeded although its
-  // response was lost.
+  // If the response to this save is lost and the user enters the old amount again, that amount must be sent: the server
+  // may have saved the 12.
   const putBack = { ...input, amount: 9 }
   expect(withChanges({ ...there, amount: 12 }, changesOf(putBack), putBack)).toMatchObject({ amount: 9 })
 })
@@ -198,8 +198,8 @@ test('250 bills are loaded with three requests, and only thirty rows are drawn',
   for (let at = 0; at < 250; at++) bill({ date: `2026-0${1 + (at % 3)}-10` })
   render(<FinanceBillsPage />)
   expect((await screen.findByText(/共 250 笔/)).textContent).toBe('共 250 笔记录')
-  // Counts the different addresses and not the requests: a late message about the new bills may make the list load
-  // again.
+  // A bill saved by an earlier test may make the app load this list twice. So the test counts different URLs, not
+  // requests.
   expect(new Set(asked.filter((url) => url.includes('/finance/records'))).size).toBe(3)
   expect(screen.getAllByRole('button', { name: /−¥48\.50/ })).toHaveLength(30)
   fireEvent.change(screen.getByLabelText('搜索全部账单'), { target: { value: '2026-01' } })

@@ -78,7 +78,8 @@ test('after a failed reload the list stays visible, but check-ins are disabled u
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
   await waitFor(() => {
-    // Focuses the window again and again: while an earlier reload is running, a focus event starts no new one.
+    // When the window gets the focus, the page reloads the list, unless it is already loading. So the test
+    // repeats this until a reload has failed.
     vi.setSystemTime(Date.now() + 2000)
     fireEvent.focus(window)
     expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()

@@ -130,7 +130,7 @@ export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetPr
             what=" Token"
             value={form.token}
             placeholder={keepsToken(form, server) ? '已保存 Token，留空则不修改' : '粘贴 Bearer token'}
-            // Browsers ignore "off" for password fields, but they leave a field for a new password empty.
+            // Browsers ignore "off" here, and would fill in a saved password.
             autoComplete="new-password"
             onChange={({ target }) => change({ token: target.value })}
           />

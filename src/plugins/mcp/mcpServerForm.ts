@@ -37,7 +37,10 @@ export function faultOf(form: McpServerForm, server?: McpServer): string | undef
   return hasToken ? undefined : 'Bearer token 认证需要填写 Token'
 }
 
-/** The address, the authentication type and the token are always sent together. */
+/**
+ * Splits the form into two parts, of which only the changed ones are saved. The address and the token are in the same
+ * part. Otherwise a new token could be sent to an address that another device has entered.
+ */
 export function partsOf(form: McpServerForm) {
   const { name, ...access } = inputOf(form)
   return { name, access }

@@ -61,7 +61,7 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
   const { isBusy, run } = useBusy()
-  /** Finds the changes to send. Set at the first save, because before that the skill's text may still be loading. */
+  /** Returns the fields to send. Created at the first save, because the skill's original text is loaded by then. */
   const [changesSince, setChangesSince] = useState<(fields: SkillFields) => Partial<SkillFields>>()
   const { name, description = '', whenToUse = '' } = skill
   const before: SkillFields = { name, description, whenToUse, body: bodyOf(text.content ?? '') }

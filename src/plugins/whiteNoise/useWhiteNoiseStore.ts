@@ -19,7 +19,8 @@ const STORAGE_KEY = 'velmorine-white-noise'
 const keyOf = (userId = getDataOwner()) => `${STORAGE_KEY}:${userId}`
 
 const ownStorage = createJSONStorage<unknown>(() => ({
-  // Falls back to the entry of older releases: one for all users, emptied at the end of each session.
+  // Older releases stored the data without the user's id. That entry is deleted at the end of the session, so the next
+  // user never gets it.
   getItem: (name) => keyValueStore.read(keyOf()) ?? keyValueStore.read(name),
   setItem: (_name, text) => void keyValueStore.write(keyOf(), text),
   removeItem: () => keyValueStore.remove(keyOf()),

@@ -5,12 +5,12 @@ import { readText } from '../documents/decodeText'
 export const CODE_PREVIEW_MAX_LINES = 3000
 const CODE_HIGHLIGHT_MAX_CHARS = 120_000
 
-/** Longer lines come from generated files. In a single row each, they would block the page for minutes. */
+/** A file with a longer line is shown as wrapped text. Without wrapping, the line would block the page for minutes. */
 const MAX_LINE_CHARS = 5_000
 const MAX_CHARS = 1_000_000
 
 export interface CodeText {
-  /** The text, if it has to be wrapped and so can't be shown in numbered rows. */
+  /** The text of a file with very long lines. It is wrapped, and has no line numbers and no `tokens`. */
   plain?: string
   tokens: readonly CodeToken[]
   lineCount: number

@@ -97,7 +97,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   return [...page.childNodes]
 }
 
-/** Whether a style loads something. A picture from the web would tell its sender who reads the document. */
+/** Whether a style loads a file from the web. The owner of that file would learn that the user reads the document. */
 function loadsSomething(style: string): boolean {
   const plain = style.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gis, (_, code?: string, sign = '') =>
     code ? String.fromCharCode(parseInt(code, 16)) : sign,

@@ -50,7 +50,8 @@ function LongMarkdown({ text }: { text: string }) {
       {pieces.slice(0, count).map((piece, at) => (
         <MarkdownRenderer key={at} content={piece} />
       ))}
-      {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
+      {/* With a new `key`, the trigger checks again whether the user is near the end. Otherwise loading would stop after
+          a short piece. */}
       <LoadMoreTrigger
         key={count}
         hasMore={count < pieces.length}

@@ -20,7 +20,7 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
           <SheetRows key={at} {...piece} />
         ))}
       </div>
-      {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
+      {/* With a new `key`, the trigger checks again whether the user is near the last row. */}
       <LoadMoreTrigger key={pieces.length} hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
     </>
   )

@@ -46,8 +46,8 @@ function replaceSymbols(text: string, font: string, otherwise?: string): string 
 }
 
 /**
- * Replaces a single symbol. In slides it may be an ordinary letter that only the font turns into a symbol. Other texts
- * stay, and an unknown symbol becomes `otherwise`.
+ * Replaces a single symbol on a slide. It may be stored as an ordinary letter: "J" is ☺ in the font Wingdings. Longer
+ * texts and texts in other fonts are returned unchanged. An unknown symbol becomes `otherwise`.
  */
 export function readableSymbol(text: string, font: string, otherwise: string): string {
   if (!/^(wingdings|webdings|symbol)/i.test(font) || text.length > 1) return text

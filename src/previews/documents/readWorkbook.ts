@@ -42,8 +42,8 @@ export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
 }
 
 /**
- * Finds a formula without a stored result: some programs leave the calculation to the spreadsheet. Formulas with a text
- * result (`t="str"`) are left out, because their result may really be empty.
+ * Finds a formula without a stored result. Some programs write such files, because Excel calculates the results when it
+ * opens them. Formulas with a text result (`t="str"`) are left out, because their result may really be empty.
  */
 const UNCALCULATED = /<c(?![^>]* t="str")[^>]*><f[^>]*>[^<]*<\/f>(<v *\/>|<v><\/v>)?<\/c>/
 
@@ -117,7 +117,7 @@ function cellText(sheet: WorkSheet, address: string): string {
   return text.replace(CUT_EMOJI, (sign) => String.fromCodePoint(sign.charCodeAt(0) + 0x10000))
 }
 
-/** What is left of an emoji that is written as a character reference: the library drops its upper bits. */
+/** The library reads `&#x1f61c;` (😜) as `\uf61c`, because it cuts the code to 16 bits. This finds such characters. */
 const CUT_EMOJI = /[\uf300-\uf6ff]/g
 
 /** The parts of a number format that are already quoted, in brackets or escaped, and characters outside of ASCII. */

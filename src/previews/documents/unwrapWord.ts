@@ -28,7 +28,7 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
 function unwrap(text: string): string {
   const page = new DOMParser().parseFromString(text, 'application/xml')
   const all = (name: string) => [...page.getElementsByTagName(name)]
-  // Replaces form fields by their content. They may surround a whole table row or cell.
+  // Replaces form fields by their content, which may be a whole row of a table.
   for (const field of all('w:sdt')) replaceBy(field, child(field, 'w:sdtContent'))
   for (const name of ['w:fldSimple', 'w:bdo', 'w:dir', 'w:customXml', 'w:moveTo', 'v:group'])
     for (const mark of all(name)) replaceBy(mark, mark)
@@ -42,7 +42,8 @@ function unwrap(text: string): string {
   for (const ruby of all('w:ruby')) {
     const readings = [...(child(ruby, 'w:rt')?.children ?? [])]
     readings.forEach(markPhoneticGuide)
-    // The base text becomes one run, because `writePhoneticGuides` puts the guide above the single element before it.
+    // Joins the characters below a phonetic guide into one element. Otherwise the guide would only stand above the last
+    // of them.
     const [base, ...others] = child(ruby, 'w:rubyBase')?.children ?? []
     base?.append(...others.flatMap((run) => [...run.children].filter(({ tagName }) => tagName !== 'w:rPr')))
     ruby.parentElement?.replaceWith(...(base ? [base] : []), ...readings)

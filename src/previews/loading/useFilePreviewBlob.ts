@@ -69,7 +69,8 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const maxBytes = kind === 'zip' ? zipMaxBytes : isText(kind) ? TEXT_PREVIEW_MAX_BYTES : Infinity
   const isTooLarge = (size = 0) => size > maxBytes
   const isOversize = isTooLarge(fileSize ?? own?.blob?.size)
-  // Only the size known in advance counts, or a file that turns out to be too large would be fetched again and again.
+  // Checks `fileSize`, and not the size of the loaded file. Otherwise a file that turns out to be too large would be
+  // dropped and fetched again without end.
   const isWanted = open && !url && !isTooLarge(fileSize) && !hasNoPreview(kind, fileSize)
 
   const load = useEffectEvent((): Promise<Blob> => {

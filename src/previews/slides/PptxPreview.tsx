@@ -16,8 +16,8 @@ interface PptxPreviewProps {
 }
 
 /**
- * Shows one slide at a time in landscape mode and in wide windows. Otherwise, and where the user can zoom, all slides
- * are in a column.
+ * Shows all slides in a column. In landscape mode and in wide windows it shows one slide at a time, unless the preview
+ * can be zoomed.
  */
 export function PptxPreview({ blob, landscape = false, tooLargeNotice }: PptxPreviewProps) {
   const [slides, setSlides] = useState<Presentation>()

@@ -1,6 +1,6 @@
 /**
- * A line that would have to shrink more than this is probably meant to run out of the slide, so it doesn't make the
- * text smaller.
+ * The font size is never reduced below this share of the original size. A line that would need a smaller font is
+ * probably meant to run out of the slide.
  */
 const MIN_FONT_SHARE = 0.8
 const MARGIN_PX = 4

@@ -1,6 +1,6 @@
 /**
- * Finds shapes that define a colour for their text, usually white. Other shapes have dark text, which the renderer
- * draws by default.
+ * Finds shapes that define a colour for their text, usually white. Other shapes need no change: their text is dark, as
+ * the renderer draws it by default.
  */
 const SHAPE_TEXT_COLOUR = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
 

@@ -27,8 +27,8 @@ export function SandboxedFrame({ title, page, sandbox, onLoad, className }: Sand
     if (!isAway) flushSync(() => setIsAway(true))
   })
   const followFocus = useEffectEvent(({ target }: FocusEvent) => {
-    // React may have set this focus itself while it renders. `takeAway` renders at once, which isn't possible then, so
-    // it waits for a microtask.
+    // `takeAway` uses `flushSync`, which fails while React is rendering. React may have set this focus itself
+    // (`autoFocus`), so `takeAway` is called after the rendering.
     if (isInSecret(target as Element)) queueMicrotask(takeAway)
     else if (isAway && !hasStolen.current) setIsAway(false)
   })

@@ -10,11 +10,14 @@ const LOAD_TIMEOUT_MS = 8000
  * app.
  */
 const MAX_ELEMENTS = 1000
-// `base-uri` allows the `<base>` that the drawing library adds to its copy of the page. `img-src` names the app's
-// server, which has the user's pictures: if it runs on this machine, it has no https.
+// `base-uri` allows the `<base>` that the drawing library adds to its copy of the page. `img-src` also names the app's
+// server, because `https:` doesn't allow pictures from a server on the user's own computer.
 const POLICY = `default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob: ${new URL(API_BASE_URL, document.baseURI).origin}; style-src 'unsafe-inline' https:; font-src https: data:`
 
-/** Removes everything that runs code, loads other pages or redirects, because the app has to read this document. */
+/**
+ * Removes everything that runs code, loads other pages or redirects. The page is drawn in a frame with the app's own
+ * origin, where foreign code could read the user's data.
+ */
 export function sanitizePageForPicture(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html')
   page

@@ -43,14 +43,14 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
   let field: HTMLElement | null = null
   let isTabbing = false
   /**
-   * Whether the pointer is over the page. A key that the page has received looks like a press to the browser, so a
-   * press only counts while the pointer is there.
+   * Whether the pointer is over the page. If not, the user hasn't pressed anything there, even if `askForPress` says so:
+   * the browser also counts keys as a press.
    */
   let isPointedAt = false
 
   /**
-   * While the user types elsewhere, pointer events pass through the frame. Only then does this document notice a
-   * pointer over the frame.
+   * While the user types elsewhere, the frame lets pointer events through. Otherwise only the page inside would get
+   * them, and the app would not notice that the pointer is over the frame.
    */
   const setPointedAt = (isPointed: boolean) => {
     isPointedAt = isPointed
@@ -74,8 +74,8 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
     if (document.activeElement !== frame || !written || isTabbing) return
     const isPressed = isPointedAt && (await askForPress(frame))
     if (isPressed || isPressed === null || document.activeElement !== frame) return
-    // A busy page doesn't answer in time. The user may really have pressed it, so it isn't removed, but the user has to
-    // point at it again.
+    // A busy page doesn't answer in time. The user may really have pressed something in it, so the frame isn't removed.
+    // Only the focus goes back to the field, and the user can press again.
     if (isPressed === undefined) setPointedAt(false)
     else onTheft()
     written.focus({ preventScroll: true })

@@ -39,8 +39,8 @@ const asAttribute = (text: string): string => text.replaceAll('&', '&amp;').repl
 /**
  * Creates the document for the iframe of a foreign page. The page itself is in a second iframe, and the policy of the
  * outer document forbids loading another site there. Otherwise a script could navigate to a site that asks for a
- * password under the app's header. The `base` hides the app's full URL from the page, which may contain search terms or
- * sign-in data.
+ * password under the app's header. The `base` hides the app's full URL from the page, because this URL may contain
+ * search terms or sign-in data.
  */
 export function sandboxPage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
   return `<!doctype html>

@@ -56,7 +56,7 @@ export function BillList({ books }: { books: Books }) {
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
-    // Removes the stored state, because a reload would restore the old search.
+    // Otherwise a reload would bring back the filter that the user has just changed.
     if (readListState()) saveListState()
   }
   const found = findBills(books.data?.records ?? [], filter)

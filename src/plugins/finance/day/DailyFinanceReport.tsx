@@ -38,7 +38,7 @@ function DayReport() {
   const [chosen, setChosen] = useState<string>()
   const day = chosen ?? today
   const { visible } = usePageActivity()
-  // Nothing is loaded before the user has opened this tab. After that the data stays visible during a swipe.
+  // Loads nothing until the user opens this tab. After that the bills stay visible while the user swipes between tabs.
   const [isSeen, setSeen] = useState(visible)
   if (visible && !isSeen) setSeen(true)
   const query = useLocalFirstQuery(financeQuery('day', { day }, () => readDay(day), isSeen))

@@ -74,8 +74,8 @@ function editing(record: FinanceRecord) {
     const changes = changesOf(input)
     const isFresh = startRetryWindow()
     let now = await financeApi.getRecord(record.id)
-    // The response may be this device's cached copy, which can be outdated. Try again if the request failed quickly. If
-    // it took long, the server hangs, and a second try would block the form for another minute.
+    // If the server can't be reached, `getRecord` returns a cached copy. Saving that could undo changes from other
+    // devices, so the app tries once more. After a long wait it doesn't, because the form would be blocked even longer.
     if (isFromDevice(now) && isFresh()) now = await financeApi.getRecord(record.id)
     if (isFromDevice(now)) throw fallbackCause(now) as Error
     return financeApi.updateRecord(record.id, withChanges(now, changes, input))
@@ -83,8 +83,8 @@ function editing(record: FinanceRecord) {
 }
 
 /**
- * Content that could not be saved, perhaps because the save failed after the page was closed. The next form starts with
- * it. The key is the bill's id, and the value its changed fields. An empty key stands for a new bill.
+ * Input that could not be saved. The key is the id of the bill, or '' for a new one. The next form for this bill starts
+ * with this input. Otherwise it would be lost if saving fails after the user has left the page.
  */
 const unsaved = new Map<string, Partial<EntryForm>>()
 onSessionEnd('traces', () => unsaved.clear())
@@ -101,8 +101,8 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
   /**
-   * The entry in `unsaved` that this form has read or stored. After saving, only this one is deleted, and not an entry
-   * that another form has stored in the meantime.
+   * The input in `unsaved` that this form has read or stored. After saving, the form deletes only this one, because a
+   * newer form for the same bill may have stored its own.
    */
   const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
@@ -121,7 +121,8 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
         await send(input)
         if (unsaved.get(key) === own.current) unsaved.delete(key)
       } catch (failure) {
-        // A new bill that may have been saved is not kept: the next form would create it again.
+        // If the server may have saved the new bill, the input isn't kept. Otherwise the next form would start with it,
+        // and the user could create the bill twice.
         const made = failure instanceof UnknownOutcome ? undefined : form
         own.current = record ? changedFields(entryForm(record), form) : made
         if (own.current) unsaved.set(key, own.current)

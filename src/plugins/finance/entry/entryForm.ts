@@ -51,8 +51,8 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
 })
 
 /**
- * Applies the user's changes to the server's bill. A category belongs to a type, so a changed category also brings the
- * type from the form.
+ * Applies the user's changes to the server's bill. With a new category, the type (income or expense) is taken from the
+ * form too. Otherwise, if another device has changed the type, "工资" could become an expense.
  */
 export const withChanges = (
   now: FinanceRecord,

@@ -30,8 +30,8 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     isRunning.current = true
     setLatest({ id: habitId, isRunning: true })
     const tellCompanion = createCompanionFeedback('assistant')
-    // For today the date is left out: the server knows which day it is in the account's time zone. Just after midnight
-    // the page may still show yesterday, whose date has to be sent.
+    // For today no date is sent, because the server knows the day in the account's time zone. But just after midnight
+    // the page may still show yesterday, and then that date is sent.
     const otherDay = date === toLocalDateKey() ? undefined : date
     try {
       if (isTicked) {

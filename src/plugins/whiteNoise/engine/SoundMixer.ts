@@ -18,7 +18,7 @@ interface Output {
   element: HTMLAudioElement
 }
 
-/** The duration of a volume change in seconds: it seems immediate, but avoids a click. */
+/** The duration of a volume change in seconds. A sudden change would make a clicking noise. */
 const SMOOTH = 0.02
 const RESUME_MS = 1500
 
