@@ -7,8 +7,9 @@ export interface Sound {
   role?: 'background' | 'guidance'
   /** Called when another sound starts or a microphone opens. */
   pause: () => unknown
-  /** Called instead of `pause` when a microphone opens, for a sound that `resume` continues afterwards. */
+  /** Called instead of `pause` when a microphone opens. */
   suspend?: () => void
+  /** Called when no microphone is open any more. */
   resume?: () => void
 }
 

@@ -1,7 +1,10 @@
 import { useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
 
-/** The source for a player: with CORS where the host allows it, so that the app can read the data, else without. */
+/**
+ * The source of an audio or video player. With CORS the app can also read the sound and the pictures, but not every
+ * host allows that.
+ */
 export function useCorsSource(url: string) {
   const [refused, setRefused] = useState<string>()
   const readable = corsMediaSource(url)

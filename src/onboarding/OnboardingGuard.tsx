@@ -141,7 +141,7 @@ async function askForStatus() {
  */
 function endUntouchedWelcome(userId: string): void {
   const { ownerId, isCompleted, userPreferences } = useOnboardingStore.getState()
-  // If a new user has just finished the wizard here, the server only reports that. The hints then stay.
+  // If a new user has just finished the wizard on this device, the hints have to stay.
   if (isCompleted) return
   const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
   if (ownerId === userId && isUntouched) useOnboardingStore.setState({ isCompleted: true, journeyStarted: false })

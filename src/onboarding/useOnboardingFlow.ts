@@ -102,7 +102,7 @@ export function useOnboardingFlow() {
 
 const clampStep = (step: number | undefined): number => Math.min(Math.max(step ?? WELCOME, WELCOME), LAST_STEP)
 
-/** The server replaces the whole record, so the other fields of an existing user are sent along. */
+/** Saves the nickname and the occupation. The server expects all information about the user, not only the changes. */
 async function saveAboutUser(): Promise<string | undefined> {
   const { nickname, roleLabel } = useOnboardingStore.getState().userPreferences
   const name = nickname?.trim()

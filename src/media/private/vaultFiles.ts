@@ -10,13 +10,13 @@ export interface PlainFile extends Pick<
   thumbnailUrl?: string
   filename: string
   mimeType: string
-  /** The token of the web page, if the file is one. */
+  /** For a web page: the token in its URL. */
   webPageToken?: string
 }
 
 /**
- * What viewers and players need from the private space, which registers this at start-up. Without it, they don't offer
- * these actions.
+ * The functions of the private space for viewers and players, which can't import them. They are registered in
+ * `app/bindings/vault.ts`.
  */
 export interface VaultFiles {
   /** Moves files into the private space and tells the user the result. Resolves with the ids of the moved files. */
@@ -38,8 +38,8 @@ export function registerVaultFiles(given: VaultFiles): void {
 export const vaultFiles = (): VaultFiles | undefined => files
 
 /**
- * Removes unencrypted copies from this device when a list from the server shows that files are private: another device
- * may have moved them. A failure needs no handling, because the next list shows them again.
+ * Call with the private files in a list from the server. If another device has moved them into the private space, their
+ * unencrypted copies are removed from this device. A failure is ignored, because each later list is checked, too.
  */
 export function followPrivateFiles(fileIds: readonly string[]): void {
   if (fileIds.length) files?.followPrivate(fileIds).catch(() => undefined)

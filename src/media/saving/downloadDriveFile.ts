@@ -11,7 +11,7 @@ import { downloadRemoteFileToDevice, type FileAddress, type SaveTarget } from '.
 
 interface DriveDownload {
   id?: string
-  /** Its URL in the object store. */
+  /** The file's URL in the object store. */
   url: string
   filename: string
   isVault?: boolean

@@ -4,7 +4,7 @@ export function fileExtensionOf(nameOrUrl: string): string {
   return /\.([^./\\]+)$/.exec(name)?.[1]?.toLowerCase() ?? ''
 }
 
-/** Removes what some devices don't allow in a file name. */
+/** Replaces characters that some devices don't allow in file names. */
 export const safeFileName = (name: string): string =>
   name
     .replace(/[\\/:*?"<>|]/g, '_')
@@ -40,7 +40,7 @@ const TYPES: Record<string, string> = {
 
 export const mimeTypeOfName = (name: string): string => TYPES[fileExtensionOf(name)] ?? 'application/octet-stream'
 
-/** Where a saved file belongs: pictures and videos go to the photo library. */
+/** The kind of a file. On phones, pictures and videos are saved in the photo library. */
 export function savedKindOf(name: string, mimeType = ''): 'image' | 'video' | 'file' {
   const [kind] = (/^(image|video)\//.test(mimeType) ? mimeType : mimeTypeOfName(name)).split('/')
   return kind === 'image' || kind === 'video' ? kind : 'file'

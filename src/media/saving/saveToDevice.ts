@@ -114,7 +114,10 @@ async function moveToLibrary(path: string, fileName: string, mimeType = ''): Pro
   }
 }
 
-/** The new copy is complete before it replaces an earlier file of the same name: a full disk must not destroy both. */
+/**
+ * Copies a file into the app's documents. An earlier file of the same name is deleted only when the copy is complete.
+ * Otherwise the user would lose it if the disk is full.
+ */
 async function copyToDocuments(from: string, name: string): Promise<SaveTarget> {
   const { filesystem } = nativePlugins
   const directory = Directory.Documents

@@ -25,13 +25,18 @@ export interface PublicLinkActions {
 }
 
 interface PublicLinkPanelProps extends PublicLinkActions {
-  /** All links that were created while the sheet is open. The user can only revoke them together. */
-  made: PublicShareLink[]
+  /** All links that were created since the sheet was opened. The button "取消公开" revokes all of them. */
+  createdLinks: PublicShareLink[]
   onClose: () => void
 }
 
 /** Creates a link that works without an account, as soon as the panel opens, and copies it. */
-export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, onClose }: PublicLinkPanelProps) {
+export function PublicLinkPanel({
+  onCreatePublicLink,
+  onRevokePublicLink,
+  createdLinks,
+  onClose,
+}: PublicLinkPanelProps) {
   const [link, setLink] = useState<PublicShareLink>()
   const [isCreating, setCreating] = useState(true)
   const [isRevoking, setRevoking] = useState(false)
@@ -46,7 +51,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
       // If the sheet was closed meanwhile, the link is neither shown nor revoked. Nobody has it, and revoking it would
       // also end earlier links to the same messages.
       if (!isShown()) return
-      made.push(created)
+      createdLinks.push(created)
       setLink(created)
       if (await copy(created.url)) toast.success('公开链接已生成并复制')
       else toast.info('公开链接已生成，请手动复制')
@@ -67,9 +72,9 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
   const revoke = async () => {
     setRevoking(true)
     try {
-      while (made.length) {
-        await onRevokePublicLink?.(made[0]!.id)
-        made.shift()
+      while (createdLinks.length) {
+        await onRevokePublicLink?.(createdLinks[0]!.id)
+        createdLinks.shift()
       }
       toast.success('已取消公开链接')
       onClose()

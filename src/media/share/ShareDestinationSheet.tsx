@@ -80,7 +80,7 @@ function Steps({ title = '分享', description, onClose, onLeave, ...props }: St
     onCreatePublicLink && !onShareToGroup && !onShareExternal && ('link' as const),
   ].filter(Boolean) as Step[]
   const [step, setStep] = useState<Step>(only ?? 'destination')
-  const [links] = useState<PublicShareLink[]>([])
+  const [createdLinks] = useState<PublicShareLink[]>([])
   return (
     <>
       <header className="flex shrink-0 items-center gap-2 pt-2 pr-14 pb-3 pl-5 in-data-[sheet-presentation=drawer]:pt-4.5">
@@ -100,7 +100,7 @@ function Steps({ title = '分享', description, onClose, onLeave, ...props }: St
         <ShareGroupPicker onShare={onShareToGroup} onShared={props.onShared} onClose={onClose} />
       )}
       {step === 'link' && onCreatePublicLink && (
-        <PublicLinkPanel made={links} {...{ onCreatePublicLink, onRevokePublicLink, onClose }} />
+        <PublicLinkPanel {...{ createdLinks, onCreatePublicLink, onRevokePublicLink, onClose }} />
       )}
       {step === 'destination' && (
         <div className="grid gap-2 overflow-y-auto px-5">

@@ -32,7 +32,8 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
       toast.success(`已分享到「${groups?.find(({ id }) => id === chosenId)?.name || '群聊'}」`)
       onShared?.()
     }
-    // `run` returns false if this sheet was closed meanwhile: `onClose` could then close a sheet that was opened later.
+    // If the user has closed this sheet meanwhile, `run` returns false. `onClose` isn't called then, because it could
+    // close a sheet that was opened later.
     if (await run(work, '分享失败，请稍后重试')) onClose()
   }
 

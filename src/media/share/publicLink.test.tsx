@@ -13,12 +13,12 @@ const links = () => server.records('publicShares', userId)
 async function open(content = '周末去看外婆') {
   userId = (await signInTo(server)).id
   const { id } = await MessageApi.createText({ content, source: 'chat' })
-  const made: PublicShareLink[] = []
+  const createdLinks: PublicShareLink[] = []
   const create = (clientId: string) => PublicSharesApi.create({ clientId, messageIds: [id] })
   return () =>
     render(
       <PublicLinkPanel
-        made={made}
+        createdLinks={createdLinks}
         onClose={() => undefined}
         onCreatePublicLink={create}
         onRevokePublicLink={PublicSharesApi.revoke}

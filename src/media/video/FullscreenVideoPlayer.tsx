@@ -61,7 +61,7 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
 const NOT_CACHED = '该视频还没有离线缓存，联网播放一次后即可离线观看'
 const WARM_AFTER_MS = 10_000
 const CLOSE_PX = 120
-/** Below the notch and the offline notice. */
+/** Places the upper controls below the notch and the offline notice. */
 const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px)+12px)]'
 
 /** The app's only full-screen video player. For another video, a new player is mounted. */
@@ -70,7 +70,10 @@ export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
 
 function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
-  /** The URL that is playing. Reloading a list may sign `props.src` anew, which must not restart the video. */
+  /**
+   * The URL that is playing. `props.src` may change while the video plays, because a reloaded list has new temporary
+   * URLs. That must not restart the video.
+   */
   const [src, setSrc] = useState(props.src)
   const [hasFailed, setFailed] = useState(false)
   const core = useRef<VideoPlayerHandle>(null)
@@ -98,7 +101,7 @@ function Player(props: FullscreenVideoPlayerProps) {
 
   const extract = async () => {
     const made = await subtitle.extract()
-    // After a failure the captions aren't switched off, because the user may try again.
+    // After a failure the captions stay switched on, so that they appear if the user tries again and it works.
     if (!made?.failed) captions.giveUpIfEmpty(made)
   }
   const openPanel = (next: VideoPanel) => {
@@ -120,7 +123,7 @@ function Player(props: FullscreenVideoPlayerProps) {
     leave()
     return true
   })
-  // Main pages stay mounted when the user leaves them. Their video would cover the next page and continue to play.
+  // Main pages stay mounted when the user leaves them. The player has to close, or it would cover the next page.
   const { pageActive, segmentActive } = usePageActivity()
   const isPlaceShown = pageActive && segmentActive
   const closeWithPlace = useEffectEvent(onClose)

@@ -61,7 +61,7 @@ export function VideoPanels(props: VideoPanelsProps) {
         ariaLabel: '加入隐私空间',
         icon: ShieldPlus,
         disabled: running === 'vault',
-        // The player may show another video by then, which must stay open.
+        // Closes the player when the video was moved, unless the user has opened another video meanwhile.
         onSelect: () => void run('vault', async () => (await onAddToVault()) && isShown() && props.onClose()),
       },
     {
@@ -73,7 +73,7 @@ export function VideoPanels(props: VideoPanelsProps) {
       onSelect: privacyDisabled ? () => onOpen('download') : download,
     },
   ]
-  // A private video is never sent to the server for a description, but one that already exists can be read.
+  // A private video is never sent to the server for a new description. Its existing description can still be read.
   const hasDescription = Boolean(fileId && (!privacyDisabled || props.initialDescription))
   return (
     <>

@@ -1,7 +1,7 @@
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { isCorsMediaHost } from '@/core/platform/corsMedia'
 
-/** The URL of one frame of a stored video. The server provides none for videos on other hosts. */
+/** The URL of a picture of one frame. Undefined if the video isn't stored on one of the app's own hosts. */
 export function ossVideoFrameUrl(url: string, second = 1, width = 400): string | undefined {
   if (!isCorsMediaHost(url)) return undefined
   const at = Math.max(0, Math.floor(second))

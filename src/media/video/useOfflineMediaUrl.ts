@@ -14,8 +14,8 @@ interface OfflineMediaOptions {
 }
 
 /**
- * The URL of the copy that is cached on this device, or else `url` itself. It is undefined during the search, because a
- * video that had started already would start again with the copy.
+ * The URL of the copy that is cached on this device, or `url` if there is none. The result is undefined until that is
+ * known. Otherwise a video would start with `url`, and then start again with the copy.
  */
 export function useOfflineMediaUrl(url: string | undefined, options: OfflineMediaOptions): string | undefined {
   const [found, setFound] = useState<{ url: string; copy: string | null }>()

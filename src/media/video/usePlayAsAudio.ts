@@ -15,7 +15,10 @@ interface PlayAsAudioOptions {
   onClose: () => void
 }
 
-/** Continues the sound in the audio player, also while the phone is locked. After a failure the video keeps playing. */
+/**
+ * Continues a video in the audio player, so that the user can listen while the phone is locked. After a failure the
+ * video keeps playing.
+ */
 export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAudioOptions) {
   const [isSwitching, setSwitching] = useState(false)
   const isOpen = useRef(false)

@@ -50,7 +50,7 @@ export function useVideoDescription(options: VideoDescriptionOptions) {
     state,
     /** The chapters on the progress bar. If there are none, the times in the description are used. */
     markers: chapters.length ? chapters : parseTimeAxisText(description),
-    /** Requests the description if there is none. Only after a failure is it requested a second time. */
+    /** Requests the description if there is none. Further calls do nothing, unless the request has failed. */
     askOnce: () => {
       if (!description && !hasAsked.current) void request(false)
     },

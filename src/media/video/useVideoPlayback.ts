@@ -43,7 +43,10 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
   const [currentTime, setCurrentTime] = useState(0)
   const [areControlsOn, setControlsOn] = useState(true)
   const [isSeeking, setSeeking] = useState(false)
-  /** Cancels a seek whose position is still loading. Otherwise playback would start when it has loaded. */
+  /**
+   * Cancels a seek whose position is still loading. Otherwise the video would play as soon as it has loaded, even if
+   * the user has pressed pause.
+   */
   const endSeek = useRef<() => void>(undefined)
   useEffect(() => () => endSeek.current?.(), [])
 

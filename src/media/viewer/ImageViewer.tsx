@@ -52,7 +52,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const [index, setIndex] = useState(imageViewer.index)
   const [degrees, setDegrees] = useState(0)
   const [sizes, setSizes] = useState<Record<number, Size>>({})
-  // When other pictures are opened in place of these, the viewer starts again.
+  // If another picture is opened while the viewer is open, the viewer shows that one, without the old rotation.
   if (opened !== imageViewer.index) {
     setOpened(imageViewer.index)
     setIndex(imageViewer.index)
@@ -60,7 +60,7 @@ export function ImageViewer(props: ImageViewerProps) {
   }
 
   const urls = addresses(imageViewer)
-  // A slide only contains its index, so a picture's new URL neither changes the position nor draws all slides again.
+  // Slides contain no URLs. Otherwise all slides would render again when a full picture replaces its thumbnail.
   const slides = useMemo(
     () => Array.from({ length: urls.length }, (_, place): PlaceInSet => ({ type: 'picture', place })),
     [urls.length],
@@ -76,7 +76,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const room = getPortalRoot('image-viewer')
   useModalLayer(room, onClose)
 
-  // A sheet belongs to the picture for which it was opened: "删除" must never mean the next one.
+  // A sheet is only shown for the picture for which it was opened. Otherwise "删除" could delete the next picture.
   const [sheet, setSheet] = useState<{ kind: ViewerSheet; index: number }>()
   const openSheet = sheet?.index === index ? sheet.kind : undefined
   const showSheet = (kind: ViewerSheet) => setSheet({ kind, index })

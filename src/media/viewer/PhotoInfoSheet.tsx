@@ -27,8 +27,7 @@ export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open 
 function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
-  // Both are undefined until the user changes them, and are then not saved: the form's time has no seconds, and an
-  // empty place would mean that the user has removed it.
+  // Undefined until the user changes the field. An unchanged time isn't saved, because it would lose its seconds.
   const [typedPlace, setTypedPlace] = useState<string>()
   const [chosenTime, setChosenTime] = useState<string>()
   const locationName = typedPlace ?? metadata.locationName ?? ''

@@ -21,7 +21,7 @@ interface ViewerLayersProps {
 const keep = (event: SyntheticEvent) => event.stopPropagation()
 const OWN_EVENTS = { onPointerDown: keep, onTouchStart: keep, onWheel: keep, onClick: keep }
 
-/** Below the notch and the offline notice. */
+/** Places the upper controls below the notch and the offline notice. */
 const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px))]'
 
 const SHADE = 'pointer-events-none inset-x-0'

@@ -5,7 +5,7 @@ import {
 } from '@/core/navigation/imageViewerStore'
 
 export interface OpenImageOptions extends ImageViewerOptions {
-  /** The index of the first picture, needed if its URL is in the set twice. */
+  /** The index in `urls` of the picture to open. Needed if `urls` contains `url` more than once. */
   explicitIndex?: number
   /** The metadata, if only one picture is opened. */
   metadata?: ImageViewerMetadata
@@ -22,7 +22,7 @@ export function openImageViewer(url: string, urls?: readonly string[], options: 
   useImageViewerStore.getState().open(state, open)
 }
 
-/** Leaves out thumbnails and loaders, which only work in `metadataList`. */
+/** Leaves out coordinates, live photos, thumbnails and loaders: callers have to pass these in `metadataList`. */
 function factsOf(metadata: ImageViewerMetadata = {}): ImageViewerMetadata {
   const { fileId, shotAt, locationName, aiDescription, filename, mimeType, size, createdAt, width, height } = metadata
   const { cameraMake, cameraModel, storagePath, sourcePath } = metadata

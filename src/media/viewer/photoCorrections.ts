@@ -4,8 +4,8 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 type ShotInfo = Pick<ImageViewerMetadata, 'locationName' | 'shotAt'>
 
 /**
- * The corrections made in the viewer, by file id. The screen below the viewer still has the old metadata. If it opens
- * the photo again, the viewer applies the correction again.
+ * The times and places of photos that the user has corrected in the viewer, by file id. The page below the viewer still
+ * has the old values. If it opens the photo again, the viewer has to show the corrected ones.
  */
 const corrections = new Map<string, { before: ShotInfo; after: ShotInfo }>()
 onSessionEnd('traces', () => corrections.clear())
@@ -13,8 +13,8 @@ onSessionEnd('traces', () => corrections.clear())
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
 /**
- * Whether a screen's metadata (`known`) is older than the correction. The screen may not know the place, because only
- * the viewer looks it up.
+ * Whether `known` still has the time and place from before the correction. Some pages open a photo without its place,
+ * so a missing place counts as the old one.
  */
 const isFromBefore = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)

@@ -59,7 +59,7 @@ async function shareFromBrowser(url: string, name: string): Promise<void> {
     try {
       return await navigator.share({ files, title: '分享图片' })
     } catch (failure) {
-      // Browsers open the share dialog only shortly after a press. If the picture loaded too slowly, it is downloaded.
+      // If the picture took too long to load, the browser refuses to share it. Then it is downloaded.
       if ((failure as Error | null)?.name !== 'NotAllowedError') throw failure
     }
   if ((await downloadImage(url)) === 'saved') toast.success('已下载图片，可在本地分享')

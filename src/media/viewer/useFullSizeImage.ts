@@ -12,7 +12,10 @@ export function useFullSizeImage(index: number): void {
   const load = state && metadataAt(state, index).originalLoader
   const loading = useRef(new Set<number>())
   const current = useRef(-1)
-  /** The URLs that a loader has returned. They aren't loaded again, because a loader may return a new URL each time. */
+  /**
+   * The URLs of the full-size pictures that have been loaded. Slides with these URLs don't load again. Otherwise they
+   * would never stop, because the same picture may get a new URL each time.
+   */
   const whole = useRef(new Set<string | undefined>())
 
   useEffect(() => {

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 
 /**
- * The elements that must not react while the viewer is open. Sheets that open later above the viewer have to work, and
- * may be added to an existing portal root. So the root's current children are returned instead of the root.
+ * The elements that become `inert` while the viewer is open. For a portal root, these are only its current children:
+ * sheets that are added to it later, above the viewer, have to work.
  */
 const elementsBelow = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
@@ -19,7 +19,7 @@ const isCovered = (room: Element): boolean =>
     (layer) => !room.contains(layer) && !layer.closest('[inert]'),
   )
 
-/** Keeps keyboard and pointer events from everything below the viewer, until something opens above it. */
+/** Makes everything below the viewer `inert`, and closes the viewer with Escape. Sheets above the viewer still work. */
 export function useModalLayer(room: HTMLElement, onClose: () => void): void {
   useLayoutEffect(() => {
     const opener = document.activeElement
@@ -42,7 +42,7 @@ export function useModalLayer(room: HTMLElement, onClose: () => void): void {
       event.stopImmediatePropagation()
       close()
     }
-    // A dialog below would take a press on the viewer for a click outside the dialog.
+    // Otherwise a press on the viewer would close a dialog below it, because it is a click outside that dialog.
     const keep = (event: Event) => event.stopPropagation()
     window.addEventListener('keydown', onKeyDown, true)
     room.addEventListener('pointerdown', keep)

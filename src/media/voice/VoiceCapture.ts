@@ -85,7 +85,10 @@ export class VoiceCapture {
 
   private receiver: ((recording: VoiceRecordingResult) => void) | undefined
 
-  /** Sends finished recordings to `receiver`. The returned function disconnects it and discards an unfinished one. */
+  /**
+   * Sends finished recordings to `receiver`. The returned function disconnects `receiver` and discards a recording that
+   * is still running.
+   */
   connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
     this.receiver = receiver
     return () => {
@@ -153,7 +156,7 @@ export class VoiceCapture {
     } else onResult?.(null)
     this.setIdle()
     if (discard) this.state.setState({ recordingTime: 0 })
-    // If `start` was aborted, it restores the audio by itself.
+    // If `start` is still running, it calls `restoreAudio` itself.
     if (wasActive && !this.starting) void this.restoreAudio()
   }
 

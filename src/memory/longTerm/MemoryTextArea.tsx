@@ -22,8 +22,8 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
       label: '要小汐记住什么',
       onChange: (next) => {
         report(next)
-        // Tells the sheet that the user has typed: a swipe in the text then doesn't close it. Ordinary text fields fire
-        // this event themselves.
+        // The sheet listens to this event: once the user has typed, a swipe down in the text no longer closes it.
+        // The editor itself doesn't always fire it, for example for pasted text.
         paper.current?.dispatchEvent(new Event('input', { bubbles: true }))
       },
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),

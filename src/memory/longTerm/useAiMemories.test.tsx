@@ -46,8 +46,8 @@ test('a memory whose response was lost is stored once, with the text that was co
   const server = createTestServer()
   const { id } = await signInTo(server)
   const onClose = vi.fn()
-  // At the width of a phone, the sheet doesn't focus the editor. In a focused editor, the test's DOM would report a
-  // changed selection while CodeMirror updates itself, and CodeMirror would throw an error.
+  // On a phone, the sheet doesn't focus the text editor. With focus, the editor throws errors in the simulated DOM of
+  // the tests.
   vi.stubGlobal('innerWidth', 390)
   render(<AiMemoryEditorSheet onClose={onClose} />)
   const write = (text: string) => {

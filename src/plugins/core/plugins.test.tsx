@@ -11,7 +11,7 @@ import { usePluginStore } from './usePluginStore'
 
 const store = () => usePluginStore.getState()
 
-/** Lets requests for the list wait until the test calls the returned functions with their responses. */
+/** Delays the responses to requests for the plug-in list. Each returned function sends the response to one request. */
 function heldAnswers() {
   const waiting: ((list: PluginStateRecord[]) => void)[] = []
   vi.spyOn(PluginsApi, 'list').mockImplementation(() => new Promise((answer) => waiting.push(answer)))
