@@ -11,7 +11,7 @@ interface WebPageBodyProps {
   title: string
   frameKey: number
   isOffline?: boolean
-  /** Shown with an error, such as a button to try again. */
+  /** Shown below an error message, such as a button to try again. */
   onFailure: ReactNode
 }
 

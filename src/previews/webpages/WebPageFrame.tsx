@@ -3,7 +3,10 @@ import { cn } from '@/ui/cn'
 import { SandboxedFrame } from './SandboxedFrame'
 import { sandboxPage } from './sandboxPage'
 
-/** In a container wider than this, the page gets a minimum height, so that a low pane doesn't squeeze it. */
+/**
+ * If the container is wider than this, the page gets a minimum height and can be scrolled. Otherwise the page would be
+ * squeezed in a window that is wide but not high.
+ */
 const WIDE_FROM_PX = 480
 const SANDBOX = 'allow-scripts allow-modals'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { scheduleWebPageScreenshotBackfill } from './screenshotBackfill'
 
-/** The URL of a page's picture; empty until there is one. A missing picture is made when the app is idle. */
+/** The URL of a web page's screenshot. Empty until there is one. A missing screenshot is taken when the app is idle. */
 export function useWebPagePicture(token: string, known = ''): string {
   const [made, setMade] = useState<{ token: string; url: string }>()
   const picture = known || (made?.token === token ? made.url : '')

@@ -8,8 +8,8 @@ interface Point {
 const WHEEL_STEP = 60
 
 /**
- * Zooms a document within its scrolling frame, around the point under the fingers or the pointer. Each step is written
- * to the elements directly, because rendering with React would lag behind the fingers.
+ * Zooms a document within its scrolling frame, around the point under the fingers or the pointer. Changes the styles of
+ * the elements directly, because rendering with React would lag behind the fingers.
  */
 export class DocumentZoom {
   scale = 1

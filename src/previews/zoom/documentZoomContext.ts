@@ -8,7 +8,7 @@ interface DocumentZoomState {
   viewport: HTMLElement | null
 }
 
-/** The zoom of the document, for renderers that draw it again in a higher resolution. */
+/** Tells previews how far the user has zoomed in. A PDF, for example, is then rendered again in a higher resolution. */
 export const DocumentZoomContext = createContext<DocumentZoomState>({ scale: 1, viewport: null })
 
 export const useDocumentZoom = (): DocumentZoomState => useContext(DocumentZoomContext)

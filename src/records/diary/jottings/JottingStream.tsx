@@ -91,13 +91,12 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           find,
           show: rows.show,
           messages: rows.drawn,
-          // As long as there are older jottings, `useVirtualRows` loads them (`onTop`) and keeps the scroll position,
-          // so `ChatView` must not load them too. Afterwards, `ChatView` needs `loadMore` to show that the list is
-          // complete.
+          // `ChatView` must not load older jottings, because `useVirtualRows` already does (`onTop`). When all are
+          // loaded, `ChatView` still gets `loadMore`: without it, the text "没有更多消息了" would not be shown.
           loadMore: hasMore ? undefined : loadMore,
         }}
-        // This anchor keeps the list at today's first jotting. Without it, the list would scroll to its end again
-        // whenever jottings are added.
+        // If a link has opened the list at today's first jotting, this anchor keeps it there. Otherwise the list would
+        // scroll to its end as soon as more jottings are loaded.
         initialScrollAnchorSelector={
           rows.drawn.some(({ id }) => id === todayId) ? `[data-message-id="${todayId}"]` : undefined
         }

@@ -77,7 +77,8 @@ test('a jotting that was being sent when the app closed is sent once at the next
   keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
   await next.sendAbandonedTexts()
   expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
-  // Ends the request of the closed app before the next test begins. After the status 400 it isn't sent again.
+  // The first request still has no response. `giveUp` ends it, so that it doesn't disturb the next test. It ends with the
+  // status 400, because the app would repeat it after other errors.
   giveUp()
   await closed
 })

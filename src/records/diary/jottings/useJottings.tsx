@@ -39,8 +39,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
-  // The key stays the same while the list is open, because a new key would remount the composer. `date` may change: at
-  // midnight, today's page becomes the page of a past day.
+  // `date` changes at midnight, when today's page becomes the page of a past day. The key must not change with it:
+  // otherwise the composer would be remounted while the user is writing.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }

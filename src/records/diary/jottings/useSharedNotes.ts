@@ -32,8 +32,7 @@ export function useSharedNotes(): void {
   useEffect(() => useNotesShareImportStore.getState().setImportReady(), [])
   useEffect(() => {
     if (!isWaiting) return
-    // With the timer, the composer restores its draft first. In strict mode React runs this effect twice, and the first
-    // timer is cancelled.
+    // Waits until the composer has restored its draft. Otherwise the draft would replace the shared text.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [isWaiting])

@@ -15,7 +15,7 @@ import { distributeWaterfallColumns, waterfallColumnCount } from './waterfallCol
 
 interface DiaryWaterfallProps {
   diaries: readonly DiaryEntry[]
-  /** Whether the arrow keys move through this list, because it is in view. */
+  /** True while the list is in view. The arrow keys then move from diary to diary. */
   hasKeyboard: boolean
   onDelete: (id: string) => void
 }

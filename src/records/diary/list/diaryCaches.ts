@@ -69,7 +69,7 @@ const isSame = (one: DiaryEntry, other: DiaryEntry): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
 /** Whether the list still has the diary under its local id, while `written` already has the server's id. */
-const isFirstForm = (listed: DiaryEntry, written: DiaryEntry): boolean =>
+const isLocalVersionOf = (listed: DiaryEntry, written: DiaryEntry): boolean =>
   isSame(listed, written) && isLocalId(listed.id) && !isLocalId(written.id)
 
 /**
@@ -77,7 +77,7 @@ const isFirstForm = (listed: DiaryEntry, written: DiaryEntry): boolean =>
  * deleted them.
  */
 export function forgetListed(diaries: readonly DiaryEntry[]): void {
-  const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary) && !isFirstForm(each, diary))
+  const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary) && !isLocalVersionOf(each, diary))
   if (useWrittenDiaries.getState().written.some(isListed)) forgetWritten(isListed)
 }
 
@@ -87,7 +87,7 @@ export function withWritten(
   written: readonly DiaryEntry[],
   hasMore: boolean,
 ): readonly DiaryEntry[] {
-  const listed = diaries.map((each) => written.find((diary) => isFirstForm(each, diary)) ?? each)
+  const listed = diaries.map((each) => written.find((diary) => isLocalVersionOf(each, diary)) ?? each)
   const missing = written.filter((diary) => !listed.some((each) => isSame(each, diary)))
   return missing.reduceRight((list, diary) => {
     const day = diaryDay(diary.date)

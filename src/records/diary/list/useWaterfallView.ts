@@ -65,8 +65,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
   useLayoutEffect(() => {
     const list = container.current!
     const scroller = nearestScroller(list) ?? document.body
-    // Turns off the browser's scroll anchoring: it would follow the elements below the list, which every loaded page
-    // moves down.
+    // Turns off the browser's scroll anchoring. Otherwise the browser could scroll to the end of the list whenever more
+    // diaries are loaded.
     scroller.style.overflowAnchor = 'none'
     let known = UNSEEN
     let places: CardPlace[] = []
@@ -78,7 +78,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       const above = frame.top - top
       // A difference of less than a pixel is rounding.
       const isSameWidth = Math.abs(width - known.width) < 1
-      // After a change of the width the cards have already moved, so their previous positions are used.
+      // After a change of the width, the cards have already moved. `findAnchor` then needs their previous positions, to
+      // find the card that the user was looking at.
       if (isSameWidth) places = readPlaces(list)
       anchor.current = above > 0 ? findAnchor(places, frame) : undefined
 
@@ -99,7 +100,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       else flushSync(() => setView(known))
     }
     look()
-    // Observes the scroller, not the list, whose height changes with the cards that are rendered.
+    // Observes the scroller. The list changes its height whenever other cards are rendered, so observing it would measure
+    // all cards again each time.
     const observer = new ResizeObserver(look)
     observer.observe(scroller)
     scroller.addEventListener('scroll', look, { passive: true })

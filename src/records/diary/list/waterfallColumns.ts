@@ -47,10 +47,7 @@ function estimateCardHeight(diary: CardFields): number {
 export const waterfallColumnCount = (width: number): number =>
   Number.isFinite(width) && width > 0 ? clamp(Math.floor((width + 12) / 232), 2, 3) : 2
 
-/**
- * Each diary goes into the column that is the shortest so far, so that they can be read from left to right in their
- * order.
- */
+/** Puts each diary into the column that is the shortest so far. So the newest diaries are at the top of all columns. */
 export function distributeWaterfallColumns<Diary extends CardFields>(
   diaries: readonly Diary[],
   columns: number,

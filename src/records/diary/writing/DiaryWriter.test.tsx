@@ -234,7 +234,8 @@ test('a photo that was added offline, uploaded since and then removed does not c
     mimeType: 'image/png',
   } as const
   await db.fileCache.add({ ...file, cloudId: sentId, createdAt: new Date() })
-  // This is the state of a page that was opened before the photo was uploaded.
+  // The page was opened before the photo was uploaded, so it still knows the photo by its local id. The user has now
+  // removed the photo.
   writer.state.setState(({ form }) => ({ saved: { ...form, images: [taken] }, form: { ...form, images: [] } }))
   await apiClient.put(`/diaries/${id}`, { mood: '开心' })
   writer.change({ content: '看海去' })

@@ -15,7 +15,7 @@ export interface DiaryDraft {
   writtenAt?: number
   /** The version that was sent with `clientId`, if no response has arrived. The server may already have it. */
   sent?: DiaryForm
-  /** The assistant was writing the day's diary, and these changes have to be added to it. */
+  /** The assistant was writing the diary of that day when the draft was stored. The draft has to be added to its text. */
   isJoining?: boolean
 }
 

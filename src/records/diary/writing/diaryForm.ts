@@ -93,9 +93,9 @@ export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: Diar
 }
 
 /**
- * Called when a diary has been created. Returns the version with which the form is compared to find what still has to
- * be saved. Usually that is the version that was sent. If the created diary has another text, an earlier request had
- * already created it and it was edited since. Then everything in the form is added to that text.
+ * After a diary was created, returns the version that counts as saved. Usually this is the version that was sent. If the
+ * server returns another text, an earlier request had already created the diary, and it was edited since. Then nothing
+ * counts as saved (`blank`), so that the user's text is added to the text of the server.
  */
 export const baseOfSent = ({ content }: DiaryEntry, sent: DiaryForm, blank: DiaryForm): DiaryForm =>
   content === sent.content ? sent : blank

@@ -19,13 +19,13 @@ import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJotting
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
 /**
- * When the newest page is loaded, the next sync also asks for changes from this long before. Otherwise some could be
- * missed: the clocks of devices differ, and another device may write at the same time.
+ * After the newest page was loaded, the next sync also asks for changes that were made up to ten seconds before.
+ * Otherwise it would miss some if the clock of this device is a little fast.
  */
 const OVERLAP_MS = 10_000
 /**
- * `shown` hides the oldest minute of the list until it is completely loaded. If that minute has at least this many
- * jottings, they were imported. They are shown then, because hiding them could hide a whole page.
+ * Until the next page is loaded, `shown` hides the jottings of the oldest minute. If there are at least this many, they
+ * were probably imported together. They are shown then, because without them the list could be almost empty.
  */
 const MAX_IN_A_MINUTE = 10
 
@@ -67,8 +67,8 @@ export class NotesManager {
    */
   private readCount = 0
   /**
-   * Ids of old jottings that were added alone, such as from a link, before their page was loaded. They are listed
-   * first. The jottings between them and the loaded pages are still missing.
+   * Ids of old jottings that were loaded without their page, for example because the user has opened a link to one. They
+   * are at the beginning of the list. The jottings between them and the loaded pages are still missing.
    */
   private readonly detachedIds = new Set<string>()
   /** Deleted jottings. They are removed from responses, which may have been requested before the deletion. */
@@ -90,8 +90,8 @@ export class NotesManager {
     })
     if (copies && this.isSameUser()) {
       const listed = toJottings(copies.messages).reverse()
-      // Jottings that were hidden or edited while the app was closed may be older than the newest page, so `syncNotes`
-      // asks for all changes since the newest of these copies was written.
+      // While the app was closed, another device may have edited jottings that are too old for the newest page. So
+      // `syncNotes` asks for all changes since the time of the newest jotting on this device.
       this.since = sinceCursor(listed)
       this.merge(listed)
       this.store.setState({ totalCount: copies.total, hasMore: copies.total > copies.messages.length })
@@ -110,16 +110,16 @@ export class NotesManager {
       if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
-      // If the page comes from this device, only its jottings are taken over: its counts say nothing about the server's
-      // list.
+      // If the server can't be reached, the page comes from this device. Then only its jottings are used, because this
+      // device doesn't know how many there are on the server.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      // `-Infinity` also adds jottings that are older than the list: after deletions on other devices, the newest page
-      // reaches further back.
+      // After deletions on other devices, the newest page may contain jottings that are older than the list. With
+      // `-Infinity`, `merge` adds them too.
       this.merge(newest, page.removedIds, -Infinity)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
-      // `hasMore` depends on the oldest loaded page. If that isn't this one, `loadMoreMessages` has already set it.
+      // Changes `hasMore` only if no older page is loaded. Otherwise `loadMoreMessages` has set it for the oldest page.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
       this.store.setState({ hasFailed: true })
@@ -128,9 +128,9 @@ export class NotesManager {
   }
 
   /**
-   * If many jottings were written on other devices, the newest page no longer overlaps the list. The list then keeps
-   * only what is as new as that page, and older pages are loaded again. Otherwise the jottings in between would be
-   * missing.
+   * If many jottings were written on other devices, some are missing between the list and the newest page. Then all sent
+   * jottings that are older than this page are removed from the list. When the user scrolls up, they are loaded again,
+   * together with the missing ones.
    */
   private closeGap([first, ...others]: Jotting[]): void {
     const { messages } = this.store.getState()
@@ -172,9 +172,9 @@ export class NotesManager {
   }
 
   /**
-   * Requests the next page, beginning with the last jotting that is already listed. If the response has no listed
-   * jotting, some were deleted on other devices, and the list would get a gap. Then the request is repeated from an
-   * earlier position.
+   * Requests the next older page, together with the oldest jotting of the list. If that jotting isn't in the response,
+   * jottings were deleted on other devices, and the page begins too far back: some jottings would be skipped. Then the
+   * request is repeated with a lower offset.
    */
   private async readOlder(overlap = 1): Promise<{ page: RecentNotes; size: number }> {
     const size = PAGE_SIZE + overlap
@@ -182,7 +182,7 @@ export class NotesManager {
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
     const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
     if (offset && !isJoined && !isFromDevice(page)) {
-      // Removes the deleted jottings from the list: the newest page also reports them.
+      // Removes jottings from the list that the newest page no longer contains, because they were deleted.
       await this.refreshNotes()
       return this.readOlder(overlap + PAGE_SIZE)
     }
@@ -319,7 +319,7 @@ export class NotesManager {
     const start = messages.findIndex(({ id }) => !this.detachedIds.has(id))
     const before = start < 0 ? messages : messages.slice(0, start)
     const older = [...before, ...page.filter(({ id }) => !listed.has(id))]
-    // The loaded page may contain detached jottings, which are then no longer separate from the list.
+    // A jotting whose page is loaded is no longer detached.
     page.forEach(({ id }) => this.detachedIds.delete(id))
     return [...older.sort((one, other) => jottingTime(one) - jottingTime(other)), ...messages.slice(before.length)]
   }
@@ -349,5 +349,5 @@ export class NotesManager {
   private isSameUser = (): boolean => getCurrentUserId() === this.userId
 }
 
-/** Leaves out unsent jottings, which only this device has. The newest page contains them too. */
+/** Counts the jottings of a page without the unsent ones, which only this device has. */
 const countOnServer = ({ messages }: RecentNotes): number => messages.filter(({ id }) => !isLocalId(id)).length

@@ -2,9 +2,8 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { jottingTime, type Jotting } from './jotting'
 
 /**
- * Merges updated and new jottings into a list that is sorted from old to new. `start` is the time at which the loaded
- * part of the list begins. New jottings from before that time are left out, because other jottings of that time aren't
- * loaded yet. They are all added with their page.
+ * Merges updated and new jottings into a list that is sorted from old to new. New jottings that are older than `start`
+ * are left out: the list is not loaded that far back yet, and will get them with an older page.
  */
 export function mergeJottings(
   current: readonly Jotting[],

@@ -11,7 +11,7 @@ export interface KeptFiles {
 export interface UploadedParcel {
   /** The fields that describe the files in `POST /notes`. */
   note: object
-  /** The fields with which the list shows the uploaded files. */
+  /** The fields that the jotting in the list gets after the upload, such as `imageUrls`. */
   shown: Partial<Jotting>
   /** The server's file ids, one list for each entry of `Parcel.kept`. Undefined if a file could not be uploaded. */
   fileIds?: readonly (readonly string[])[]

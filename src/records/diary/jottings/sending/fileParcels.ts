@@ -17,7 +17,7 @@ interface ParcelOptions {
 
 /**
  * Divides the attachments of one message into jottings. Photos and videos become a single jotting only if the app is
- * online, because the upload queue can't combine them.
+ * online. When offline, they are sent later by the upload queue, which can't combine them.
  */
 export function toParcels(
   entries: readonly AttachmentEntry[],

@@ -44,7 +44,8 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
   const texts = readUnsentTexts().filter(isOwn)
   const abandoned = await sending.abandoned(texts, ({ clientId }) => clientId)
   for (const text of texts) {
-    // If this window is still sending the text, its page was left and opened again. Then the text is only listed again.
+    // If the user has left the page and opened it again, this window may still be sending the text. Then the text is
+    // shown in the new list, but not sent a second time.
     if (sending.isHere(text.clientId)) showWaiting(host, text)
     else if (abandoned.includes(text)) await deliver(host, text)
   }
@@ -100,7 +101,8 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')
     } else {
-      // The composer didn't take the text back. It stays in the list and is sent again when the page is next opened.
+      // The user has already written something new in the composer. So the failed text stays in the list, and is sent
+      // again when the page is next opened.
       host.list.updateMessage(waiting.id, { sending: false, error: true })
       toast.error('发送失败，请重试')
     }
