@@ -10,8 +10,8 @@ export interface AbandonedDraft<Draft> {
 }
 
 /**
- * Keeps the unsaved changes of open pages on the device, so that a tab can be closed at any moment. The next page for
- * the record, or the next start of the app, saves them. If two tabs edit the same record, each has its own draft.
+ * Keeps unsaved changes on the device, so that they aren't lost if the tab is closed. They are saved when the user opens
+ * the record again, or when the app next starts. If two tabs edit the same record, each has its own draft.
  */
 export class PageDrafts<Draft extends object> {
   private readonly open = new ItemLocks()
@@ -22,7 +22,7 @@ export class PageDrafts<Draft extends object> {
 
   /**
    * Returns functions to store the draft of one page. The page calls `hold` when it opens and `release` when it closes.
-   * Between the two, `readAbandoned` leaves out its draft.
+   * Between these calls, `readAbandoned` leaves out its draft, so that no other tab saves the same changes.
    */
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())

@@ -58,10 +58,7 @@ export class DiaryWriter {
   private page!: ReturnType<typeof diaryDrafts.openPage>
   private clientId = generateUuid()
   private writtenAt = Date.now()
-  /**
-   * The version that was first sent with `clientId`. It is kept until a response arrives, because the server may
-   * already have it.
-   */
+  /** The version that `create` has sent. It is kept until a response arrives, because another attempt has to send the same one. */
   private sent: DiaryForm | undefined
   /** The diary to edit could not be loaded yet, so there is no saved version to compare the form with. */
   private isUnread = false
@@ -80,7 +77,7 @@ export class DiaryWriter {
     take: (photo) => void this.add(({ images }) => ({ images: [...images, photo] })),
     keep: () => (this.isOpen ? this.keepDraft() : this.photos.release()),
   })
-  /** Ids of the jottings whose photos were already added. */
+  /** Ids of jottings whose photos are not added again. Otherwise photos that the user has removed would come back. */
   private readonly followed = new Set<string>()
   private hasLocated = false
   /** The user has typed or emptied the place, so the device's position must not replace it. */
@@ -116,8 +113,7 @@ export class DiaryWriter {
   /** Loads the diary and its unsaved changes. Returns the function to call when the page is left. */
   open = (): (() => void) => {
     this.visit = new AbortController()
-    // If the diary's last page still has unfinished work, this page continues with its state instead of loading the
-    // diary.
+    // If the user comes back before everything is saved, the page continues with the text that is still in memory.
     if (!this.isAtWork) {
       Object.assign(this, { hasLocated: false, isPlaceTyped: false, page: diaryDrafts.openPage(this.options.userId) })
       void this.load()
@@ -135,8 +131,8 @@ export class DiaryWriter {
       this.keepDraft()
       this.visit.abort()
       this.run += 1
-      // Only the phase `ready` allows saving. It is also set if the diary was still loading, so that photos and spoken
-      // text that arrive late are saved.
+      // Saving is only possible in the phase `ready`. If the user leaves while the diary is still loading, photos and
+      // spoken text may arrive later and have to be saved.
       this.state.setState({ phase: 'ready' })
       const { diaryId, form, saved } = this.state.getState()
       const { hasChanges } = this
@@ -167,7 +163,7 @@ export class DiaryWriter {
     const blank = { ...emptyForm(date, formatClockTime(new Date())), images: photos }
     const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
-    // A draft without text was not a diary yet. It gets the current time, not the time at which the draft was begun.
+    // A new diary gets the current time, unless its draft already has text.
     const restored = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
     // A photo from a jotting is left out if the jotting has been deleted since.
     const isThere = ({ id, noteId }: DiaryFormPhoto) => !noteId || photos.some((photo) => photo.id === id)
@@ -202,8 +198,8 @@ export class DiaryWriter {
   }
 
   /**
-   * Loads the changes of other devices before a save. If two devices have the diary open side by side, nobody comes
-   * back to the page, and `catchUp` is never called.
+   * Loads the changes of other devices before a save, so that it doesn't overwrite them. `catchUp` alone would miss
+   * changes that another device makes while this page stays open.
    */
   private async loadNewerVersion(diaryId: string, isLocal: boolean): Promise<void> {
     const ask = () => DiariesApi.getById(diaryId).catch(() => undefined)
@@ -252,8 +248,7 @@ export class DiaryWriter {
   addLateText = (join: (now: string) => string): void => void this.add(({ content }) => ({ content: join(content) }))
 
   /**
-   * Adds photos and text that arrive late to the current version of the diary. Its page may have been left, and opened
-   * again.
+   * Adds photos or spoken text to the diary and saves them, even if they arrive after the user has left the page.
    */
   private async add(join: (now: DiaryForm) => Partial<DiaryForm>): Promise<void> {
     if (this.state.getState().phase === 'loading') await this.loading
@@ -269,8 +264,8 @@ export class DiaryWriter {
   }
 
   /**
-   * Saves to the device's database after the page was left. A mood alone is not a diary yet: it stays a draft for the
-   * next page of that day.
+   * Saves to the device's database after the page was left. A new diary without text is not saved. Its mood or photos
+   * stay in the draft until the user opens the same day again.
    */
   private async finish(takeMore?: () => Promise<void>): Promise<void> {
     const { page } = this
@@ -308,8 +303,8 @@ export class DiaryWriter {
     const { form, saved, diaryId } = this.state.getState()
     if (this.isPlaceTyped || form.location.trim()) return
     if (diaryId) this.change({ location })
-    // Also changes `saved`, so that the place doesn't count as the user's change. Otherwise the place of the morning
-    // would be kept for a diary that is written in the evening.
+    // Also changes `saved`, so that the place isn't stored in the draft. Otherwise a user who opens the page at home and
+    // writes the diary somewhere else would still see the place at home.
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 
@@ -422,8 +417,8 @@ export class DiaryWriter {
 
   /** Returns undefined if the user has deleted the diary after the last change. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
-    // `isLocal` stays the same even if the page is left during the save. Only the server knows whether another device
-    // has deleted the diary, so a save that began there also ends there.
+    // If the page is left during a save, the changes are still sent to the server: only the server knows whether another
+    // device has deleted the diary.
     const isLocal = !this.isOpen
     try {
       if (this.isUnread) await this.mergeNewerVersion(await DiariesApi.getById(diaryId))
@@ -444,8 +439,8 @@ export class DiaryWriter {
   }
 
   /**
-   * Until a response arrives, each attempt sends the first version again. The server may already have it, and would
-   * ignore a newer one with the same `clientId`.
+   * Creates the diary. If no response arrives, the next attempt sends the same version, because the server may already
+   * have it and ignores a newer one with the same `clientId`. Later changes are saved after that.
    */
   private async create(): Promise<DiaryEntry> {
     const mayHaveArrived = !!this.sent

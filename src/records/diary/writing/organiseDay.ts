@@ -9,8 +9,7 @@ export const isBeingOrganised = (date: string): boolean => underWay.has(date)
 
 /**
  * Has the assistant write the day's diary from its jottings, or waits for the request that is already running. This
- * takes long, and the response may be lost: then `find` looks for the finished diary, so that the user doesn't write a
- * second one.
+ * takes long, and the response may be lost. Then `find` checks whether the diary was written anyway.
  */
 export function organiseDay(date: string, isKnown: (diary: DiaryEntry) => boolean): Promise<DiaryEntry> {
   const find = async () => {

@@ -20,7 +20,7 @@ export function storeAbandonedDiaries(): Promise<void> {
   return storing
 }
 
-/** A mood or a photo alone is not a new diary: the draft waits for the next page of its day. */
+/** A new diary needs text. A draft with only a mood or photos is kept until the user opens the same day again. */
 const isDiary = ({ draft: { diaryId, form } }: AbandonedDraft<DiaryDraft>): boolean =>
   !!(diaryId || form.content.trim())
 
@@ -28,8 +28,8 @@ const isDiary = ({ draft: { diaryId, form } }: AbandonedDraft<DiaryDraft>): bool
 const isAwaited = ({ draft }: AbandonedDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
 
 /**
- * Counts the diaries with changes that exist only as drafts on this device, including drafts that wait for the
- * assistant.
+ * Counts the diaries with changes that exist only as drafts on this device, including diaries that the assistant is still
+ * writing.
  */
 export async function countAbandonedDiaries(): Promise<number> {
   const diaries = [...(await readAbandonedDiaryDrafts()), ...diaryDrafts.readAll()].filter(isDiary)
@@ -63,8 +63,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
     } catch (failure) {
       if (!isNotFound(failure)) throw failure
       if (writtenAt && (await DiariesApi.wasDeletedSince(writtenAt, diaryId))) return undefined
-      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. The page
-      // that was left may be creating it too. Both use the `clientId` of the draft, so that it is created only once.
+      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. The
+      // closed page may have created that diary already. The same `clientId` prevents a second one.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
   const first = sent ?? form

@@ -5,8 +5,8 @@ import type { DiaryWriterOptions } from './writerState'
 interface Known {
   writer: DiaryWriter
   /**
-   * Whether a page has opened the diary by its date, without an id. Only such a writer is used again for that date,
-   * because a day may have several diaries.
+   * True if the diary was opened by its day, without an id. If the user opens that day again, this diary is continued,
+   * even if the day has others.
    */
   isOfDay: boolean
 }

@@ -34,7 +34,7 @@ export interface DiaryWriterOptions {
    * ignored.
    */
   movedIds?: readonly string[]
-  /** The page was opened for the jottings, so they are shown even if there are none yet. */
+  /** The page was opened to write jottings, so it begins with their view even if the day has none yet. */
   startsWithNotes?: boolean
 }
 

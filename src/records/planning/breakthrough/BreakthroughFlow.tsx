@@ -48,7 +48,7 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     setHasAsked(true)
   })
   useEffect(() => {
-    // React's strict mode runs an effect, cleans it up and runs it again. The delay prevents that this sends two
+    // React's strict mode runs an effect, cleans it up and runs it again. Without the delay, this would send two
     // requests.
     const timer = setTimeout(() => void ask())
     return () => clearTimeout(timer)

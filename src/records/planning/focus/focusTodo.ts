@@ -32,7 +32,8 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
 
 /** Caches a todo from a list for the focus page, which then opens without a request and shows changes made offline. */
 export async function cacheTodoForFocus(todo: Todo): Promise<void> {
-  // A todo from a card in the chat may have only a few of its fields, and no `createdAt`. It isn't cached.
+  // A todo from a card in the chat may have only a few fields, without `createdAt`. If it were cached, the focus page
+  // would show an incomplete todo.
   if (!todo.createdAt) return
   const { key, schema } = focusTodo(todo.id)
   const known = (await readQueryCache<FocusTodo>(key, { schema }))?.payload

@@ -9,9 +9,7 @@ import { useGeolocation } from '../../places/useGeolocation'
 import { PLACE_MAX_LENGTH } from './DiaryPlaceField'
 
 interface DiaryPlacePickerOptions {
-  /**
-   * The diary has no place yet. The device is located then, unless `mayLocate` says that this page has already done it.
-   */
+  /** The diary has no place yet. If `mayLocate` returns true, the app then finds out where the device is. */
   isUnknown: boolean
   mayLocate: () => boolean
   /** Takes the place that was found, unless the user has typed one meanwhile. */

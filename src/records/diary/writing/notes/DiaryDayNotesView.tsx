@@ -29,8 +29,7 @@ export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const { conversation, failure } = useJottings({
     draftKey,
     ...(date !== today && { date }),
-    // A photo may finish uploading after the user has gone back to the diary, and is then added here. The effect below
-    // adds the other photos.
+    // Adds photos that finish uploading after the user has left this view. The effect below no longer runs then.
     onNoteSaved: (jotting) => writer.followNotes([jotting]),
   })
   const loaded = useStore(writer.state, ({ notes }) => notes)

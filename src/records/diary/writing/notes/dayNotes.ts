@@ -7,7 +7,7 @@ export interface DayNote {
   id: string
   content?: string | null
   timestamp?: string
-  /** When it was written. The `timestamp` of a jotting that was written offline is later. */
+  /** When the user wrote the jotting. `timestamp` is when the server received it. */
   createdAt?: string
   hasVoice?: boolean
   isAudioFile?: boolean

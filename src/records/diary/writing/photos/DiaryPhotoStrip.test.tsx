@@ -36,7 +36,7 @@ test('holding a finger on a photo for a moment still opens it', async () => {
   useImageViewerStore.getState().close()
   render(<Strip />)
   const photo = screen.getAllByTitle('拖动排序')[0]!
-  // The clock stands still, so that the touch is short even on a slow machine.
+  // The clock stands still. Otherwise a slow machine could turn the touch into a long press, which doesn't open photos.
   vi.spyOn(performance, 'now').mockReturnValue(1_000)
   fireEvent.touchStart(photo, { touches: [{ clientX: 5, clientY: 5 }] })
   await waitFor(() => expect(photo.getAttribute('aria-pressed')).toBe('true'))

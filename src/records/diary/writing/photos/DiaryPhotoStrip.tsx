@@ -21,7 +21,8 @@ interface DiaryPhotoStripProps {
 /** The photos of a diary in the order in which they will be seen. */
 export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPhotoStripProps) {
   const picker = useRef<HTMLInputElement>(null)
-  // Other photos may finish uploading while the viewer is open, so only photos that it has shown are removed.
+  // Removes the photos that were deleted in the viewer. `seen` are the photos that it has shown, `left` those that still
+  // exist. Photos that were added meanwhile are in neither list, and stay.
   const { dropDeleted } = useStableHandlers({
     dropDeleted: (seen: readonly DiaryFormPhoto[], left: readonly DiaryFormPhoto[]) =>
       onChange(photos.filter(({ id }) => !seen.some((each) => each.id === id) || left.some((each) => each.id === id))),

@@ -11,7 +11,7 @@ interface PhotosPage {
   count: (uploading: number) => void
   /** Adds a photo to the diary. */
   take: (photo: DiaryPhoto) => void
-  /** Called when `kept` has changed. */
+  /** Called when the photos in `kept` have changed, so that the page stores its draft again. */
   keep: () => void
 }
 
@@ -78,7 +78,7 @@ export class PendingPhotos {
       const arrived = await uploadDiaryImage(photo)
       if (this.chosen.has(file)) this.settle(file, arrived)
     } catch (failure) {
-      // The page was left, so the photo is uploaded again with its diary. A failure is reported there.
+      // The user has left the page. The photo is uploaded again with the diary, so no error is shown yet.
       if (!this.chosen.has(file)) return
       this.settle(file)
       reportFailure(file.name, failure)

@@ -3,9 +3,8 @@ import { db } from '@/localdata/db'
 import type { DiaryForm } from '../diaryForm'
 
 /**
- * The stored diary has the server's ids of photos that were added offline, while a form still has their local ids.
- * Returns a function that replaces them in a form. Otherwise they would count as other photos, and a photo that was
- * removed here would come back.
+ * Photos that were added offline get a new id from the server. Returns a function that replaces their old ids in a form.
+ * Otherwise the diary could show a photo twice, or a photo that the user has removed could come back.
  */
 export async function replaceLocalPhotoIds(
   stored: DiaryForm,

@@ -16,7 +16,7 @@ interface DiaryTextAreaProps {
 
 const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
 
-/** The text editor of a diary, with its toolbar below. Only the text scrolls, unless the window is too low. */
+/** The text editor of a diary, with its toolbar below. Only the text scrolls, unless the window has too little height. */
 export function DiaryTextArea({ text, takesFocus, onChange, onLateText, onPhotos, children }: DiaryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())

@@ -23,7 +23,7 @@ interface DiaryTextEditorOptions {
   /** The name of the text for screen readers. */
   label?: string
   onChange: (text: string) => void
-  /** Called when text is inserted after the editor was removed. `join` adds it to the current version of the text. */
+  /** Called when speech is transcribed only after the page was left. `join` adds its text to the diary's current text. */
   onLateText?: (join: (now: string) => string) => void
   onOpenPicture: (url: string) => void
   /** Photos that were pasted or dropped into the text. */
@@ -80,7 +80,8 @@ export class DiaryTextEditor {
               options.onChange(this.known)
             }
             if (docChanged || selectionSet) this.showFormats(state)
-            // The caret has left a pair of marks with nothing between them, so they are removed.
+            // If the user chooses a format such as bold and then moves the caret without typing, the empty marks (`****`)
+            // are removed.
             const hasLeft = selectionSet || (focusChanged && !view.hasFocus)
             const abandoned = hasLeft && !docChanged && !view.composing && findAbandonedMarks(startState)
             if (abandoned) view.dispatch({ changes: abandoned })
@@ -126,7 +127,7 @@ export class DiaryTextEditor {
     while (tail < shorter - from && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
     this.view.dispatch({
       changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) },
-      // Not in the history: "undo" would otherwise delete the text of another device.
+      // Not in the history: "undo" would otherwise delete text that was written on another device.
       annotations: Transaction.addToHistory.of(false),
     })
   }

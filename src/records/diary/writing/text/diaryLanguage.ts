@@ -96,7 +96,7 @@ function parseAsWritten(cx: InlineContext, _next: number, pos: number): number {
   return count ? pos + count : -1
 }
 
-/** Brackets without an address are plain text, such as `[开心]今天`. They may also be part of the text of a link. */
+/** Brackets without an address are plain text: `[开心]今天`, or the inner ones in `[[重磅] 新品](https://a.cn)`. */
 function parseBrackets(cx: InlineContext, next: number, pos: number): number {
   if (next !== BRACKET || (pos + 1 < cx.end && cx.slice(pos + 1, pos + 2) === '(')) return -1
   const open = cx.findOpeningDelimiter(InlineContext.linkStart)

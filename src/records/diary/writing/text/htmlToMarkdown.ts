@@ -36,8 +36,8 @@ export function htmlToMarkdown(html: string): string {
 const BLOCK_MARK = /^(?:#{1,6}|[-+*>]|\d+\.) /
 
 /**
- * Adapts pasted markdown to the text before it. In the middle of a line, the mark of a heading or list item would be
- * plain text.
+ * A heading or list item that is pasted into the middle of a line would show its mark as plain text. So this removes the
+ * mark, or begins a new paragraph if several lines are pasted.
  */
 export function fitPastedMarkdown(before: string, markdown: string): string {
   if (!before.trim() || !BLOCK_MARK.test(markdown)) return markdown

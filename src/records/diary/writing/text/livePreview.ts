@@ -145,8 +145,8 @@ export const livePreview = (openPicture: OpenPicture) =>
       }
 
       update({ view, changes, docChanged, selectionSet, viewportChanged, focusChanged, state }: ViewUpdate) {
-        // While an input method composes a word, nothing is drawn again: that would replace the elements into which it
-        // writes.
+        // While the user composes a Chinese word with an input method, the preview isn't drawn again. That would interrupt
+        // the input.
         if (view.composing) {
           if (docChanged) {
             const { decorations, pictures } = this.preview

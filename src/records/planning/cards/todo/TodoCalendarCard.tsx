@@ -38,7 +38,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
   const shown = todos.filter(({ date }) => date === day)
   const { handlers, sheets } = useTodoEditing({})
 
-  /** Sorts the todos in this card only. The new order isn't saved, because the todos belong to several goals. */
+  /** Sorts the todos in this card only. The new order isn't saved, because each goal has its own order of todos. */
   const drop = (todo: Todo, overId: string) => {
     const { order = [] } = moveInGroups([{ goalId: null, title: '', todos: shown }], todo, overId) ?? {}
     const others = todos.filter(({ date }) => date !== day)

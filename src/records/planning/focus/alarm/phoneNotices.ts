@@ -15,7 +15,7 @@ import {
   showOngoing,
 } from './phoneNotifications'
 
-/** The key of the end time for which the phone has rung. */
+/** Stores the end time of the countdown for which the phone has rung, so that the app doesn't ring for it again. */
 const RUNG_KEY = 'countdown-native-alert-fired'
 
 /** The countdown's end for which a notification is scheduled. */
@@ -44,8 +44,8 @@ export function startPhoneNotices(): void {
   next(async () => {
     await nativePlugins.localNotifications.addListener('localNotificationReceived', ({ extra }) => {
       if (extra?.type !== 'countdown-end') return
-      // The event may arrive late, when the rest has already started. Because the end time is stored with it, the alarm
-      // at the end of the rest still rings.
+      // Stores the end time, not only that the phone has rung. This event may arrive when the rest has already started,
+      // and the app still has to ring at the end of the rest.
       keyValueStore.write(RUNG_KEY, String(extra.endTime))
       appLogger.info('[CountdownNotification] 原生到期通知已在后台触发')
     })

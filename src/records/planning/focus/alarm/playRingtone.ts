@@ -42,8 +42,8 @@ export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUM
   }
   sound.onended = end
   sound.onerror = end
-  // If another sound interrupts the ringtone, it counts as ended. If a recording or a call has kept it from starting,
-  // `currentTime` is 0 and `onEnd` isn't called, so the window's title goes on flashing.
+  // If another sound interrupts the ringtone, the alarm is over. During a recording or a call, the ringtone can't even
+  // start (`currentTime` is 0). The alarm then isn't over: the window's title still flashes.
   sound.onpause = () => sound.paused && sound.currentTime > 0 && end()
   sound
     .play()

@@ -12,7 +12,7 @@ const watch = (onChange: () => void) => {
   }
 }
 
-/** Whether the screen is in landscape, and too low for the ring and its controls below each other. */
+/** Whether the ring and its controls are shown side by side, because there is too little height for both. */
 export const useIsLandscapePhone = (): boolean =>
   useSyncExternalStore(
     watch,

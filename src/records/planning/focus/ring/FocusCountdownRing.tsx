@@ -58,8 +58,8 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
     })
     motion.current.show({ seconds: remainingSeconds, reference, status, isStopwatch })
   })
-  // A layout effect, as ordinary effects are cleaned up later: another frame could draw on elements that are already
-  // removed.
+  // Stops the animation when the ring is removed. An ordinary effect would be cleaned up too late: the next frame would
+  // fail, because its elements are gone.
   useLayoutEffect(() => () => motion.current?.stop(), [])
 
   const fromCentre = ({ clientX, clientY }: PointerEvent) => {
