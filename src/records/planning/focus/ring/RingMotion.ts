@@ -18,8 +18,8 @@ const isMoving = ({ status, isStopwatch }: RingFace): boolean => !isStopwatch &&
 const clamp = (share: number): number => Math.min(1, Math.max(0, share))
 
 /**
- * Animates the ring between the whole seconds that its caller passes to `show`. It draws each frame without React, so
- * no component renders again.
+ * Animates the ring smoothly, although `show` only gets whole seconds. Each frame is drawn without React, so that no
+ * component renders again.
  */
 export class RingMotion {
   private face?: RingFace
@@ -48,7 +48,8 @@ export class RingMotion {
     const shown = this.secondsAt(now)
     const isNear = !!this.face && Math.abs(shown - face.seconds) <= JUMP_SECONDS
     const isLasting = isMoving(face) && !!this.face && isMoving(this.face)
-    // A pause keeps the position that is shown. A whole second that arrives late never moves the ring back.
+    // When the countdown is paused, the ring stops where it is, not at a whole second. While the countdown runs, a late
+    // call of `show` doesn't move the ring back.
     if (face.status === 'paused' && isNear) this.anchor = { seconds: shown, at: now }
     else if (isLasting && isNear) this.anchor = { seconds: Math.min(shown, face.seconds), at: now }
     else this.anchor = { seconds: face.seconds, at: now }

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
 /**
- * The scroll distance of one step. One notch of a mouse wheel is longer than this. A trackpad sends many short
- * distances, which are added up until they reach it.
+ * How far the user has to scroll to change the value by one step. One notch of a mouse wheel is enough. The short
+ * distances that a trackpad sends are added up.
  */
 const STEP_PIXELS = 40
 

@@ -91,9 +91,8 @@ test('a page that is reloaded while its goal is being created does not create a 
   const second = save('学会划船')
   expect(second).not.toBe(first)
 
-  // This time, the user opens the form again instead of reloading it. A changed text is then a new goal, not a
-  // correction of the last one.
   loadAnew()
+  // After a navigation, a changed text is a new goal, not a correction of the last one.
   appRouter.push('/')
   expect(save('学会划艇')).not.toBe(second)
 })

@@ -29,8 +29,8 @@ export const newGoalOn = (today: string, entered: Partial<NewGoalForm>): NewGoal
   changeNewGoal({ ...EMPTY, startDate: today, endDate: addDays(today, USUAL_DAYS) }, entered)
 
 /**
- * Adds a change to what the user has entered so far. With a new start date, the end date that the form shows is stored
- * too. Otherwise it would still depend on today, and would be different tomorrow.
+ * Adds a change to what the user has entered so far. If the start date is changed, the end date that the form shows is
+ * stored as well. Otherwise it would be calculated from the current day, and would be different tomorrow.
  */
 export function enterNewGoal(today: string, entered: Partial<NewGoalForm>, part: Partial<NewGoalForm>) {
   const { endDate } = changeNewGoal(newGoalOn(today, entered), part)

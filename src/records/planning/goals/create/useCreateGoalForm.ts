@@ -16,7 +16,7 @@ import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoa
 interface NewGoal {
   isSaving: boolean
   /**
-   * Saves the goal. It is created at the first try, and the next try uses it again, so that the goal isn't created
+   * Saves the goal. If that fails, the next try has to use the same function. Otherwise the goal could be created
    * twice.
    */
   save?: (goal: GoalInput) => Promise<Goal>
@@ -48,7 +48,7 @@ export function useCreateGoalForm() {
       setTitleMissing(true)
       return
     }
-    // The user may have left the page and opened it again while the goal is still being saved.
+    // A second tap may come before the form is disabled. It must not create a second goal.
     if (useNewGoal.getState().isSaving) return
     const begun = newGoal.sentHere()
     const { save = createFormSaver<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } =
@@ -57,8 +57,8 @@ export function useCreateGoalForm() {
     let id = ''
     const work = async () => {
       const goal = await save(goalInputOf(form))
-      // The form is cleared before the next steps. If the session ended during them, the user would later find the
-      // input of a goal that already exists.
+      // The form is cleared as soon as the goal exists. If the session ended during `showNewGoal`, the user would
+      // otherwise find the same input in the form again.
       newGoal.clear()
       id = goal.id
       await showNewGoal(goal)

@@ -26,8 +26,8 @@ export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
 })
 
 /**
- * Updates the cached copies of a goal that was changed here. `id` is the one with which its page was opened; a sync may
- * have given the goal another one since.
+ * Updates the cached copies of a goal that was changed here. `id` is the id with which the goal was opened. If the goal
+ * was created offline, a sync may have replaced this id since.
  */
 export async function showChangedGoal(id: string, goal: Goal): Promise<void> {
   await writeLocalFirstAndNotify(goalDetail(id).key, goal, { schema })

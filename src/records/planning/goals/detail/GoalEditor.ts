@@ -42,9 +42,9 @@ export interface GoalEditorState {
    */
   ticks: Readonly<Record<string, boolean>>
   isEditing: boolean
-  /** The text that is open in an input. */
+  /** Which text the user is editing. */
   field?: GoalField
-  /** The view that contains this input. The same goal may be open on its page and in the detail pane. */
+  /** Where the user is editing this text: the same goal may be open on its page and in the detail pane. */
   view?: string
   /** When the user paused the goal, if that happened since it was opened. */
   pausedAt?: Date
@@ -83,7 +83,8 @@ const editors = new Map<string, GoalEditor>()
  */
 export function goalEditor(id: string): GoalEditor {
   const editor = editors.get(id) ?? new GoalEditor(id)
-  // Stored at once, because page and pane may both render before one of them calls `open`.
+  // Stored at once. The page and the detail pane may both render before one of them calls `open`, and would otherwise
+  // get two different editors.
   editors.set(id, editor)
   return editor
 }
@@ -91,7 +92,7 @@ export function goalEditor(id: string): GoalEditor {
 /** Resolves when all open requests of all editors have been answered. */
 export const waitForGoalSaves = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
 
-/** Edits one goal: keeps what the user types, ticks and decides, and saves it to the server. */
+/** Keeps the user's changes to one goal and saves them to the server. */
 export class GoalEditor {
   readonly store = createStore<GoalEditorState>(() => ({ changes: {}, ticks: {}, isEditing: false, isDeleting: false }))
   private readonly userId = getCurrentUserId()
@@ -126,7 +127,7 @@ export class GoalEditor {
     editors.set(this.id, this)
     this.views += 1
     this.page.hold()
-    // Saves the changes to this goal that a page had not saved when it was closed a moment ago.
+    // Saves what the user has changed on pages that were closed before they could save it.
     void storeAbandonedGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return
@@ -213,7 +214,7 @@ export class GoalEditor {
   private dropUntouched(): void {
     const { saved } = this.store.getState()
     const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
-    // Without this check, `editKeyResults` would mark the list as changed during a save, even if nothing is removed.
+    // If nothing is removed, the list must not count as changed.
     if (this.goal?.keyResults.some(isUntouched)) this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
   }
 
@@ -286,8 +287,8 @@ export class GoalEditor {
   }
 
   /**
-   * Runs one save or tick of this goal at a time, in all tabs. A save sends the list of key results that it has loaded
-   * before, and would undo a tick or a text that another tab saves meanwhile.
+   * Runs one save or tick of this goal at a time, in all tabs. Otherwise a save that sends the whole list of key
+   * results would undo a tick or a text that another tab saves at the same time.
    */
   private inTurn = <T>(work: () => Promise<T>): Promise<T> => runExclusive(`goal-edits:${this.id}`, work)
 
@@ -326,7 +327,10 @@ export class GoalEditor {
     }
   }
 
-  /** Saves each key result with its own request. The whole list would undo what another device ticks meanwhile. */
+  /**
+   * Saves each key result with its own request. Sending the whole list would undo a tick that another device saves at
+   * the same time.
+   */
   private async sendFields(rows: readonly WrittenRow[], changes: GoalChanges = {}): Promise<Goal> {
     const { keyResults: _, ...texts } = changes
     const answers: KeyResult[] = []
@@ -357,7 +361,8 @@ export class GoalEditor {
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
     if (isNewKeyResult(known) || hasLocalId(known)) {
-      // The key result may be getting its id from the server just now, so the tick is saved with the list.
+      // The key result has no id from the server yet, so it can't be saved alone. Its tick is saved with the whole
+      // list.
       this.editKeyResults((all) => changeKeyResult(all, id, { completed }))
       return this.save()
     }
@@ -383,7 +388,7 @@ export class GoalEditor {
     const { saved, changes: earlier } = this.store.getState()
     if (!saved) return
     const before = saved.keyResults
-    // Leaves out the ticks that are being sent, because they are saved by their own requests.
+    // `this.goal` isn't used here, because it also contains the ticks that are being sent by their own requests.
     const after = change(withChanges(saved, earlier).keyResults)
     const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
     this.store.setState(({ changes }) => {
@@ -421,8 +426,8 @@ export class GoalEditor {
     this.isActing = true
     try {
       this.dropUntouched()
-      // Unsaved text is saved first. Otherwise its save could be answered after this request, with the goal's old
-      // state.
+      // Unsaved text is saved first. Otherwise the response to that save could arrive last, and a goal that was just
+      // completed would be shown as not completed.
       await this.save()
       this.applyResponse(await send(), () => change)
     } catch (failure) {

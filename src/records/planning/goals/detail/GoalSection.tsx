@@ -13,7 +13,6 @@ interface GoalSectionProps {
   children: ReactNode
 }
 
-/** A section of a goal's page. Sections are separated by thin lines, which work on any background. */
 export function GoalSection({ icon: Icon, title, badge, actions, help, children }: GoalSectionProps) {
   const [isHelpOpen, setHelpOpen] = useState(false)
   return (

@@ -10,7 +10,7 @@ interface GoalTextProps {
   field: GoalField
   label: string
   isMultiline?: boolean
-  /** Whether the text can be edited. The default is the goal's edit mode. */
+  /** Whether the text can be edited. By default, this is only possible while the goal is in edit mode. */
   canEdit?: boolean
 }
 

@@ -31,7 +31,10 @@ export class KeyResultIds {
 
   firstIdOf = (id: string): string => [...this.currentIds].find(([, current]) => current === id)?.[0] ?? id
 
-  /** Returns the field with the current id of its key result. An event may still use the temporary one. */
+  /**
+   * Returns the field with the current id of its key result. An input that is already open may still use the temporary
+   * id.
+   */
   fieldOf(field: GoalField): GoalField {
     const id = this.currentIds.get(keyResultOf(field) ?? '')
     return id ? `kr-${id}` : field

@@ -47,7 +47,8 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
   const left = title?.trim() ? { ...others, title } : others
   if (!Object.keys(left).length) return
   const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })
-  // Offline, screens show the server's last response from the cache, which doesn't contain the changes yet.
+  // Offline, screens show the server's last response from the cache. Without this update, the user's changes would be
+  // missing there.
   await updateInCache('goals', id, (known) => mergeResponse(known as unknown as Goal, written))
 }
 

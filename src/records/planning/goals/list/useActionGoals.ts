@@ -45,11 +45,11 @@ export function useActionGoals() {
       onto,
     )
     setOrder(ids)
-    // Also sorts the cached list, with which the next visit starts.
+    // Also sorts the cached list. Otherwise the next visit would begin with the old order.
     void changeGoalList((known) => sortByIds(known, ids))
     try {
-      // One request at a time, each based on the server's current order: another device may have sorted the goals
-      // meanwhile.
+      // Only one move is sent at a time. It is applied to the server's current order, so that it doesn't undo how
+      // another device has sorted the goals meanwhile.
       await runExclusive('goal-order', async () => {
         const known = (await GoalsApi.getAll()).map((goal) => goal.id)
         // The server doesn't know a goal that isn't synced yet, so its position isn't sent. The server gets it the next
@@ -57,8 +57,8 @@ export function useActionGoals() {
         const items = reapplyMove(known, ids, id).map((each, at) => ({ id: each, order: at }))
         await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
       })
-      // A list that was requested earlier would show the old order again, so a new one is loaded. From then on the
-      // server's order is shown, as another device may sort the goals too.
+      // An earlier request may have brought back the old order, so the list is loaded again. Then `order` is removed,
+      // so that the user also sees how other devices sort the goals.
       await refresh({ force: true })
       setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {

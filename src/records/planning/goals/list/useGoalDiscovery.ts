@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { AiApi } from '@/services/AiApi'
 
 interface GoalDiscoveryOptions {
-  /** Called when the search goes on as the cloud task with this id. */
+  /** Called when the server has started the search as a cloud task, with the id of this task. */
   onQueued: (jobId: string) => void
   onError: (error: Error) => void
 }

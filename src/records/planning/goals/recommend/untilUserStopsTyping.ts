@@ -2,7 +2,10 @@ import { focusedField } from '@/ui/layout/focusedField'
 
 const LOOK_AGAIN_MS = 300
 
-/** Whether the user is typing: the focused field contains text or is in a dialog. */
+/**
+ * Whether the user is typing: the focused field contains text. In a dialog, an empty field counts too, because a sheet
+ * must not open over a dialog that the user is filling in.
+ */
 function isTyping(): boolean {
   const field = focusedField()
   if (!field) return false

@@ -17,7 +17,7 @@ interface QuestionAnswer {
 }
 
 interface RecommendationState {
-  /** Sent with each request for recommendations. The caller of `handleRecommend` chooses it. */
+  /** A field of the request for recommendations. All callers send "list". */
   mode: string
   questions: readonly RecommendQuestion[]
   /** The answers by question id, in the order in which they were first given. */
@@ -71,7 +71,8 @@ export function useTodoRecommendation(goalId?: string) {
   }
   const propose = async ({ tell, isWanted }: Run, mode: string, answers?: QuestionAnswer[]) => {
     const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
-    // With answers, the questionnaire is still open and waits for the recommendations, so they are shown at once.
+    // If the user has answered questions, the questionnaire is still open and waits for the recommendations, so they
+    // are shown at once.
     if (!answers) await untilUserStopsTyping(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }

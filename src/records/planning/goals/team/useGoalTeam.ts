@@ -66,8 +66,8 @@ export function useGoalTeam(goalId: string) {
   }
   const onChanged = useEffectEvent(reload)
   useEffect(() => {
-    // Loads the team at first, when the connection is back, and whenever a goal has changed: a card in the chat may
-    // have changed the team or decided on a discussion.
+    // Loads the team at first, when the connection is back, and whenever a goal has changed. For example, the user may
+    // have accepted the result of a discussion in the chat.
     onChanged()
     const follow = () => onChanged()
     window.addEventListener('goal-updated', follow)

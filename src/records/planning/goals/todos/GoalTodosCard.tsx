@@ -40,8 +40,8 @@ function byDay(todos: readonly Todo[]): Record<string, Todo[]> {
 /** The goal's todos, day by day. They are the same todos as on the todo page. */
 export function GoalTodosCard({ goal }: { goal: Goal }) {
   const [mode, setMode] = useState<'list' | 'calendar'>('list')
-  // Whether the form is inline is decided when it opens. If it changed when the window becomes narrow, the input would
-  // be lost.
+  // The form for a new todo opens either within the page or in a sheet, and stays there. If it moved to a sheet when
+  // the window becomes narrow, the user's input would be lost.
   const [creating, setCreating] = useState<{ isInline: boolean; time?: string }>()
   const stopCreating = () => setCreating(undefined)
   const { date, setDate } = useShownDay(!!creating)

@@ -15,9 +15,9 @@ import { useCalendarSwipe } from './useCalendarSwipe'
 interface TodoCalendarStripProps {
   selectedDate: string
   onSelectDate: (date: string) => void
-  /** The todos that the caller has loaded, by date. The calendar shows how many todos each of these days has. */
+  /** The todos that the caller has loaded, by date. The calendar shows how many there are on each day. */
   todosByDate: Readonly<Record<string, readonly Todo[]>>
-  /** Whether to load the todos of the months shown, to count the todos of all other days. */
+  /** Whether the calendar loads the todos of the days that are missing in `todosByDate`. */
   selfFetch?: boolean
 }
 

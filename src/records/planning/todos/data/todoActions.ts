@@ -120,8 +120,8 @@ export async function arrangeTodos(
   // listed together with those without a goal.
   const keys = new Set(order.map(keyOf))
   const send = () =>
-    // One request at a time, each based on the server's current order: another device may have sorted the todos
-    // meanwhile.
+    // Only one move is sent at a time. It is applied to the server's current order, so that it doesn't undo how another
+    // device has sorted the todos meanwhile.
     runExclusive('todo-order', async () => {
       if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
       const known = await TodosApi.getAllByDate(dropped.date)

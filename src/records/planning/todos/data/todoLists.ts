@@ -37,7 +37,7 @@ export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   const read = async () => {
     await waitForPendingChanges()
-    // Todos that are not synced yet come first in the response, and would move down after the sync.
+    // Sorted, because todos that are not synced yet come first in the response. After the sync they would move down.
     return (await TodosApi.getAllByDate(date)).sort(inOrder)
   }
   return {
@@ -171,8 +171,8 @@ const isSame = (one: Todo, other: Todo): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
 /**
- * Applies the changes to a list and sorts it. Only the fields that a change has changed are copied, as there may be two
- * changes to the same todo at once.
+ * Applies the changes to a list and sorts it. Only the changed fields of a todo are replaced, so that two changes made
+ * at the same time don't undo each other.
  */
 export function applyTodoChanges(
   todos: readonly Todo[],

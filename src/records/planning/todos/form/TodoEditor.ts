@@ -4,11 +4,11 @@ import { draftOf, updateDraftFromTodo, todoPatch, type TodoDraft, type TodoFormV
 
 interface TodoEditorState {
   draft: TodoDraft
-  /** The version of the todo that the form got last. */
+  /** The latest version of the todo that the form has received. */
   seen?: Todo
   /**
-   * The version of the todo with which the draft is compared, to find what the user has changed. It is the version that
-   * the form got or sent last.
+   * The latest version of the todo that the form has received or sent. Where the draft differs from it, the user has
+   * changed something.
    */
   base?: Todo
 }
@@ -38,8 +38,8 @@ export class TodoEditor {
   }
 
   /**
-   * Sends the draft. Returns false if the user has edited it since. From now on the draft is compared with what was
-   * sent, so typing the old text again is a change too.
+   * Sends the draft. Returns false if the user has edited it meanwhile. If the user types the old text again during the
+   * save, that counts as a change too, because `base` already contains the new text.
    */
   send = async (values: TodoFormValues, submit: (values: TodoFormValues) => Promise<unknown>): Promise<boolean> => {
     const { draft, base } = this.store.getState()

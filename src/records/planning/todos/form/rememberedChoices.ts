@@ -12,8 +12,8 @@ export const rememberContinuous = (isOn: boolean) => keyValueStore.write(CONTINU
 
 export const lastTimerMode = (): TimerMode => normalizeTimerMode(keyValueStore.read(MODE) ?? 'stopwatch')
 /**
- * Whether the form stays open for the next todo. Off by default: the sheet would cover the list after the first todo,
- * as if nothing had been created.
+ * Whether the form stays open for the next todo. Off by default: the sheet would stay over the list, and the user
+ * wouldn't see the new todo.
  */
 export const isContinuous = (): boolean => keyValueStore.read(CONTINUOUS) === '1'
 

@@ -15,7 +15,7 @@ test('a touch that is held for a moment is still a tap, although a drag has begu
       />
     </TodoDragArea>,
   )
-  // The touch counts as short, however long the test takes.
+  // Stops the clock. Otherwise the touch could last too long on a slow computer, and count as a long press.
   vi.spyOn(performance, 'now').mockReturnValue(1_000)
   const box = screen.getByRole('checkbox')
   fireEvent.touchStart(box, { touches: [{ clientX: 5, clientY: 5 }] })

@@ -105,7 +105,7 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
         onClick={press}
         style={{ transform: CSS.Translate.toString(place.transform), transition: place.transition }}
         className={cn(
-          // The browser spends no layout and no paint on rows out of view.
+          // Lets the browser skip layout and painting for rows that are out of view.
           '[contain-intrinsic-height:auto_2.75rem] [content-visibility:auto]',
           'flex min-h-touch items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
           'pointer-fine:hover:bg-fill',

@@ -1,8 +1,8 @@
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 
 /**
- * In earlier releases, the parameter "tab" of the todo page opened what are other pages now. Returns the new URL for
- * such an old one.
+ * In earlier releases, some pages were tabs of the todo page, such as `/todos?tab=system`. Returns the new URL of such
+ * a page, or undefined if the URL has no such tab.
  */
 export function todoRedirect(search: string, { hasSystem = SYSTEM_FEATURE_ENABLED } = {}): string | undefined {
   const query = new URLSearchParams(search)
