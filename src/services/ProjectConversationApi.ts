@@ -49,7 +49,7 @@ export interface WorkspaceEntry {
   mtime?: string
 }
 
-/** One level of a project's folder. */
+/** The files and subfolders that one folder of a project directly contains. */
 export interface WorkspaceListing {
   /** "cache" is the last listing that the server got from the cloud PC. */
   source: 'live' | 'cache' | 'unavailable'
@@ -60,11 +60,11 @@ export interface WorkspaceListing {
   /** The folder has more entries than `entries`. */
   truncated: boolean
   syncedAt: string | null
-  /** The cloud PC has answered. */
+  /** The cloud PC is on, and the server can reach it. */
   nodeOnline: boolean
   /** The cloud PC is being started. */
   waking: boolean
-  /** True for older servers: `entries` is then the whole folder tree instead of one level. */
+  /** True for older servers, which send the whole folder tree at once. */
   isComplete: boolean
 }
 
@@ -108,7 +108,7 @@ async function send(path: string, body: object): Promise<TurnSent> {
 
 const numberOf = (value: unknown): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0)
 
-/** Conversations of a project, their turns, and the folder in which they work. */
+/** The conversations of a project with their turns, and the files in the project's folder. */
 export const ProjectConversationApi = {
   async list(projectId: string): Promise<ProjectConversation[]> {
     const { conversations } = await apiClient.get<{ conversations?: unknown }>(

@@ -34,7 +34,7 @@ export interface DiskOptions {
   balance?: number
 }
 
-/** Conversations that belong together, and the folder in which they work. */
+/** A group of conversations that share one folder for their files. */
 export interface Project {
   id: string
   name: string
@@ -98,7 +98,7 @@ export interface CloudPc {
 }
 
 export interface CloudPcSettings {
-  /** 0: it never turns itself off. */
+  /** 0 means that the cloud PC never turns itself off. */
   idleStopMinutes: number
   /** Absent if the server has no such setting. */
   maxConcurrency?: number

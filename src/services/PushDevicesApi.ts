@@ -9,7 +9,10 @@ interface PushDevice {
 export const PushDevicesApi = {
   registerDevice: (device: PushDevice): Promise<unknown> => queued.post('/push/devices', device),
 
-  /** Never repeated: a late second request would unregister the device of the next session. */
+  /**
+   * Never repeated: if the user has signed in again meanwhile, a late second request would stop the notifications on this
+   * phone.
+   */
   unregisterDevice: (token: string): Promise<unknown> =>
     queued.delete(`/push/devices?token=${encodeURIComponent(token)}`),
 }

@@ -52,7 +52,7 @@ export interface RemoteJob {
   id: string
   title: string
   status: JobStatus
-  /** Why it failed or paused. */
+  /** Why the round failed or paused. */
   error?: string | null
   /** A description of the current step. */
   currentStep?: string | null
@@ -75,7 +75,7 @@ export interface RemoteJob {
   artifactFileId?: string | null
   artifactName?: string | null
   artifactBytes?: number | null
-  /** The saved workspace: number of versions and hash of the latest one, or size of a snapshot. */
+  /** The task's files are stored as versions (`workspaceHeadSha` is the hash of the latest one) or as one snapshot. */
   workspaceVersions?: number | null
   workspaceHeadSha?: string | null
   snapshotBytes?: number | null
@@ -198,7 +198,8 @@ export interface JobSkillsView {
   available: Record<'user' | 'official', { slug: string; name?: string; description?: string }[]>
   editable: boolean
   /**
-   * "current_claim" if changed skills apply to the current round, which hasn't started yet. Otherwise to the next one.
+   * When a change of the skills takes effect. "current_claim" means in the current round, which hasn't started yet. Any
+   * other value means in the next round.
    */
   appliesTo: string
 }
@@ -255,8 +256,8 @@ const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Pro
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
       const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
-      // If the reply doesn't arrive in time, the question is closed too, and the task is paused. So the reply has
-      // worked only if the task isn't paused.
+      // The server also closes the question if no reply arrives in time, but then it pauses the task. So the reply has
+      // arrived only if the task isn't paused.
       return !isAsking && latest.status !== 'paused'
     },
   )
@@ -303,7 +304,7 @@ export const RemoteJobsApi = {
   cancel: (id: string) => changeState(id, 'cancel'),
   retry: (id: string) => changeState(id, 'retry'),
 
-  /** The message steers the running round. If none is running, it starts the next one. */
+  /** If a round is running, the agent reads the message before its next step. Otherwise the message starts a new round. */
   sendMessage: async (
     id: string,
     message: {
@@ -323,7 +324,10 @@ export const RemoteJobsApi = {
   loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     reply(id, 'question', { requestId, answers }),
-  /** Returns the round that continues with the new answers. A repeated request returns the same round. */
+  /**
+   * Answers questions for which the task no longer waits. Returns the new round that continues the task with the answers.
+   * A repeated request returns the same round.
+   */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`
     return refreshAfter(sets.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)

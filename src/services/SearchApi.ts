@@ -3,7 +3,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { sets } from '@/core/http/writes'
 
 export interface SearchResult {
-  /** The record's id, or the token of a web page. */
+  /** The record's id. For a web page, this is `WebPage.token`. */
   id: string
   type: string
   title: string

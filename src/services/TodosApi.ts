@@ -152,7 +152,7 @@ export const TodosApi = {
     )
   },
 
-  /** A new order that was made offline stays on this device: it is not sent later. */
+  /** If the user sorts the todos offline, the new order is stored only on this device and never sent. */
   async reorder(goalId: GoalId, items: TodoOrder[], options?: CallOptions): Promise<unknown> {
     const goal = await resolveGoal(goalId, options)
     const todos = await resolveTodos(
@@ -198,8 +198,8 @@ type GoalId = string | null | undefined
 const todosPath = (goalId: GoalId): string => (goalId ? `/goals/${pathSegment(goalId)}/todos` : '/todos')
 
 /**
- * Finds the id for requests. `isLocal` means that the goal exists only on this device. Changes of its todos are then
- * stored here too, and sent after the goal.
+ * Returns the id that the server uses for a goal. `isLocal` means that the goal exists only on this device. Changes of
+ * its todos are then stored here too, and sent after the goal.
  */
 async function resolveGoal(
   goalId: GoalId,

@@ -14,7 +14,7 @@ interface TabBadge {
 export interface TabBadges {
   asOf: string
   tabs: Record<string, TabBadge>
-  /** By tab and segment, for example "memory:diary". */
+  /** Each key names a tab and one of its segments, for example "memory:diary". */
   segments: Record<string, TabBadge>
 }
 

@@ -143,7 +143,7 @@ export interface WorkoutClipSource {
   sourceUrl?: string | null
   sourceDuration?: number
   startSec?: number
-  /** 0 or left out: up to the end. */
+  /** 0 or left out if the clip ends with the video. */
   durationSec?: number
 }
 

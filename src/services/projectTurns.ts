@@ -79,7 +79,7 @@ const countOf = (value: unknown): number | null =>
 const oneOf = <Word extends string>(value: unknown, words: readonly Word[]): Word | undefined =>
   words.find((word) => word === value)
 
-/** The first items of a list that `read` accepts, at most `most`. */
+/** Reads up to `most` items of a list. Items for which `read` returns null are left out. */
 function listOf<Item>(value: unknown, most: number, read: (item: Sent) => Item | null): Item[] {
   const items: Item[] = []
   for (const each of Array.isArray(value) ? value : []) {

@@ -30,7 +30,7 @@ export interface CallOptions {
 
 export const offlineError = (text: string): ApiError => new ApiError(text, 0, 'Offline')
 
-/** Returns the row of a local write. Throws if this device doesn't have the record. */
+/** Throws an error with `text` if this device doesn't have the record. */
 export function mustExist<T>(row: T | undefined, text: string): T {
   if (!row) throw offlineError(text)
   return row
@@ -72,8 +72,8 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
   })
   const changes = await readWithTimeout(reading, { isNeeded: true })
   if (!changes) {
-    // The database is too slow, so the records are returned without the unsent changes. Callers may show an older copy
-    // instead. So they read the records again when the database has answered, even if there are no unsent changes.
+    // The database is too slow, so the unsent changes are missing in the result, and screens may show an older cached
+    // result instead. When the database has answered, they load the records again.
     void reading.then(() => refreshThisTab(repository.namespace))
     return markIncomplete(records)
   }
@@ -161,8 +161,8 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const record = await readServer()
-    // A change that was sent during the request can be missing in the response, and is no longer unsent either. So the
-    // record is read again.
+    // If the sync has sent a change during this request, the response may still contain the old text. So the record is
+    // read again.
     return (await isOutdated(record)) ? readServer() : record
   }, readCopy)
 }
@@ -305,7 +305,8 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
 ): Promise<Answer | Copy> {
   if (serverOnly) return writeRecord(repository, { send: () => send(id), store, writeLocal, refusal }, { serverOnly })
   const { id: name } = await resolveRecord(repository, id)
-  // Changes of one record run one after the other: otherwise an earlier one that fails late would undo a later one.
+  // Changes of one record run one after the other. Otherwise an earlier change that gets no response would be queued,
+  // sent again after a later change, and undo it.
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
     // If an earlier change of the record is still queued, this one is queued too. Sent directly, it would later be
@@ -355,7 +356,8 @@ export async function deleteRecord<Row extends SyncFields>(
         return { message: 'ok' }
       },
     },
-    // A local id without a record means that the record was already deleted.
+    // The id of a record that this device has already deleted may still be a local one. The server doesn't know local
+    // ids, so no request is sent.
     { serverOnly, isLocal: ref.isLocal || isLocalId(ref.id) },
   )
   return serverOnly ? deleting : refreshAfterDelete(deleting, repository.namespace, ref.id)

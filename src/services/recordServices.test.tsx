@@ -381,7 +381,7 @@ describe('jottings', () => {
 
 test.each(['', '.', '..', 'trash/empty'])('the id "%s" doesn’t lead to another path', async (id) => {
   const calls = [
-    // The first two deletions succeed after a 404, because the record is gone as wanted.
+    // The first two calls treat a 404 as success, because a missing record needs no deletion.
     () => DiariesApi.permanentDelete(id),
     () => JottingsApi.delete(id),
     () => DiariesApi.delete(id),

@@ -32,7 +32,8 @@ interface Attempt {
 /** Attempts without a response, by group and content. */
 const unanswered = new Map<string, Attempt>()
 /**
- * Ids of messages that belong to earlier attempts. A later attempt with the same text must not be matched with them.
+ * Ids of messages that were sent successfully. If the user sends the same text again and the response is lost, `find`
+ * must not return the first message, because the second one may not have arrived.
  */
 const answered = new Set<string>()
 

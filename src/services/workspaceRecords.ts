@@ -97,7 +97,7 @@ export interface CatalogFunction {
   blockType: WorkspaceBlockType
   blockTitle: string
   datasetLabel: string
-  /** The fields of the dataset that is created if the page has no suitable one. */
+  /** If the page has no suitable dataset for the component, a new one with these fields is created. */
   fields: WorkspaceField[]
 }
 
@@ -106,7 +106,7 @@ export interface CatalogUiComponent {
   label: string
   description: string
   category: string
-  /** Works only inside the assistant's replies. */
+  /** The component works only in the assistant's replies, so the user can't add it to a page. */
   business: boolean
   variants: { id: string; label: string; props: Record<string, unknown> }[]
   sampleProps: Record<string, unknown>
@@ -122,7 +122,7 @@ export interface WorkspaceGeneration {
   id: string
   createdAt?: string
   status: string
-  /** The state of the cloud task that carries out the request. Shown instead of `status` while that is "queued". */
+  /** The state of the cloud task that carries out the request. It is shown while `status` is "queued". */
   executionStatus?: string
   progress?: number
   currentStep?: string

@@ -145,8 +145,8 @@ export class MediaUploadQueue {
   }
 
   /**
-   * Compresses files that have to wait for a connection. Until that is done, the originals stay stored: compressing a
-   * video takes as long as playing it.
+   * Compresses files that have to wait for a connection. Compressing a video takes as long as playing it, and the user
+   * may close the app meanwhile. So the originals are deleted only afterwards.
    */
   async shrink(task: MediaUploadTask, picked: readonly File[]): Promise<MediaUploadTask> {
     const files = await prepareMediaFiles(task.type, picked)
@@ -183,8 +183,8 @@ export class MediaUploadQueue {
   }
 
   /**
-   * Whether a task belongs to the jotting whose first file is `firstId`. Only true while this window is uploading them:
-   * files that a closed app has left become separate jottings.
+   * Whether a task belongs to the same jotting as the task whose `localMessageId` is `firstId`. This is only true while a
+   * page uploads them together: the queue sends each task as a separate jotting.
    */
   private belongsTo = ({ id, localMessageId }: MediaUploadTask, firstId?: string): boolean =>
     this.claimed.isHere(id) && Boolean(localMessageId?.startsWith(`${firstId}-`))
@@ -207,7 +207,8 @@ export class MediaUploadQueue {
     this.claimed.end(taskId)
     const task = await db.mediaUploads.get(taskId)
     if (!task) return
-    // The task is deleted first: if the app is closed in between, a task without files could only fail.
+    // The task is deleted before its files. Otherwise, if the app was closed in between, the queue would look for files
+    // that no longer exist.
     await db.mediaUploads.delete(taskId)
     await deleteFiles(filesOfUpload(task).flat())
   }
@@ -295,8 +296,8 @@ export class MediaUploadQueue {
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
         exif,
         video: videoCacheId ? await fileStorageService.getFile(videoCacheId) : undefined,
-        // If the server knows the `requestId`, it returns the file that it has already stored. That file may have been
-        // deleted after a refusal, so each refusal (`retryCount`) leads to a new id.
+        // For a repeated `requestId`, the server returns the file that it has already stored. If the server refused the
+        // jotting because this file was deleted, `retryCount` has changed, and the file is stored again.
         requestId: `${fileId}_${task.retryCount}`,
       })
       fileIds.push(upload.id)

@@ -30,8 +30,8 @@ export const hasFolder = ({ items }: DataTransfer): boolean =>
   })
 
 /**
- * The dropped files without the folders. Some browsers list a folder as a file with a size, so each file's entry is
- * checked too.
+ * Returns the dropped files without the folders. In some browsers, `files` contains folders that look like normal files.
+ * Only `items` shows that they are folders.
  */
 export function filesBesideFolders({ items, files }: DataTransfer): File[] {
   const entries = [...(items ?? [])].filter(({ kind }) => kind === 'file').map(entryOf)

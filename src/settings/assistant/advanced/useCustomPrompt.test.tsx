@@ -24,7 +24,7 @@ test.each([true, false])(
     const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
     act(() => result.current.write('长些'))
     act(() => void result.current.save())
-    // During the save, the settings already contain the new text.
+    // The settings contain the new text as soon as the save begins.
     rerender({ saved: '长些' })
     act(() => result.current.write('简短'))
     expect(result.current.text).toBe('简短')

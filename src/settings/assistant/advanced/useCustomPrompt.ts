@@ -31,8 +31,8 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
     write: (text) =>
       setDraft((now) => {
         const before = now?.before ?? saved
-        // If the user restores the saved text, the draft is removed, because it would hide later changes from other
-        // devices. While another text is being saved, the draft is kept: the restored text must then be saved again.
+        // A draft that equals the saved text is removed. Otherwise it would hide later changes from other devices. During
+        // a save it is kept, because the saved text is about to change.
         return text === before && !isSaving ? undefined : { text, before }
       }),
     isSaving,
@@ -41,9 +41,9 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
         if (!draft) return
         const { text, before } = draft
         const isSaved = await changeSettings({ customPrompt: text, customPromptBefore: before })
-        const stands = isSaved ? text : before
+        const savedText = isSaved ? text : before
         // Text that was refused, or changed during the save, stays in the field.
-        setDraft((now) => (now && now.text !== stands ? { text: now.text, before: stands } : undefined))
+        setDraft((now) => (now && now.text !== savedText ? { text: now.text, before: savedText } : undefined))
       }),
   }
 }
