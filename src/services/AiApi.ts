@@ -208,7 +208,10 @@ export const AiApi = {
 
   saveCallRecord: (record: NewCallRecord) =>
     refreshAfter(queued.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
-  /** Completes even if the window is closed meanwhile. Browsers allow `keepalive` only for small requests. */
+  /**
+   * Completes even if the window is closed meanwhile. Use it only then: browsers refuse such requests above 64 KB, and
+   * the record of a long call may be larger.
+   */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
     queued.POST('/ai/call/records', { body: record, keepalive: true }),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),

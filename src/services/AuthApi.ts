@@ -62,7 +62,10 @@ const readAccountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 }
 
 export const AuthApi = {
-  /** Ends the session of `token`. With the current token, a late retry could end the next session instead. */
+  /**
+   * Ends the session of `token`. If the server can't be reached, the request is repeated later, even after the next
+   * sign-in. With the current token, it would then end the new session.
+   */
   async logout(token: string | null): Promise<void> {
     const headers = buildRequestHeaders({ token })
     const { ok, status } = await fetchWithTimeout(`${apiClient.baseUrl}/auth/logout`, { method: 'POST', headers })

@@ -94,7 +94,7 @@ export const DiariesApi = {
     const { rows, total } = await diaryRepository.getPage(userId, { offset, limit, without: STAR_INSIGHT_TAG })
     const isKnown = total || (await diaryRepository.count(userId)) || (await diaryRepository.hasDeleted())
     if (!isKnown) return undefined
-    // The server's page replaces this one later, so both need the same order and the same ids.
+    // Sort like the server. Otherwise the diaries would change places when the server's list arrives.
     rows.sort((one, other) => +other.date - +one.date || +other.createdAt - +one.createdAt)
     const data = rows.map((row) => ({ ...fromLocalDiary(row), id: row.serverId ?? row.id }))
     return { data, total, page, limit, hasMore: offset + limit < total }

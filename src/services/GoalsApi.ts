@@ -130,8 +130,8 @@ export const GoalsApi = {
     body: Partial<GoalInput>,
     { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
   ): Promise<Goal> =>
-    // A key result with a local id may have a server id by now. Only the sync looks for that id, so the change is
-    // stored on this device, and the next sync sends it.
+    // The server doesn't know the local ids of key results. So a change that contains one is stored on this device. The
+    // sync looks up the server's ids before it sends the change.
     change(
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },

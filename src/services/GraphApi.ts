@@ -54,7 +54,7 @@ export interface GraphNodeDetail {
 
 /** A record from which the server learned something about a star. */
 export interface StarEvidence {
-  /** "state" for a change of the star's state, "legacy" for what came from a star that was merged into this one. */
+  /** "state": the star's state has changed. "legacy": the record belonged to a star that was merged into this one. */
   kind: string
   sourceType: string
   sourceId: string
@@ -71,7 +71,10 @@ export interface GraphPath {
   length: number
 }
 
-/** What the graph knows about the user. Fields that a page doesn't show are sent back unchanged. */
+/**
+ * What the graph knows about the user. `updateUserInfo` replaces all of it, so also send the fields that your page
+ * doesn't show.
+ */
 export interface GraphUserInfo {
   gender?: string
   /** YYYY-MM-DD or empty. */

@@ -196,7 +196,7 @@ const deliver = async (
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
 
-/** Invite codes whose request has not succeeded yet. Without a response, the user may have joined nevertheless. */
+/** Invite codes for which no request has succeeded yet. If only a response was lost, the user has already joined. */
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>
@@ -205,7 +205,8 @@ const join = (code: string): Promise<JoinAnswer> =>
     unanswered.add(code)
     const { joined, groupId } = await apiClient.post<JoinAnswer>('/groups/join', { code })
     unanswered.delete(code)
-    // If the first request worked, the second one says `joined: false`, because the user is already a member.
+    // After a lost response, the repeated request returns `joined: false`, because the user is already a member.
+    // Without `isAgain`, the app would say "你已在这个群里" to a user who has only just joined.
     return { joined: joined || isAgain, groupId }
   })
 

@@ -14,9 +14,9 @@ interface TextInput {
 
 /** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
-  // If no response arrives, the callers send these requests again. Only `createVoice` also does so itself, at once: the
-  // queue of recordings would wait for a minute. Until then, the user would see the recording twice, as a local message
-  // and as the server's copy.
+  // If no response arrives, the callers send these requests again. For a recording, this takes up to a minute. Until
+  // then, the user would see both the local recording and the server's copy. So `createVoice` uses `creates`, which
+  // repeats the request at once.
 
   createText: (body: TextInput) => queued.post<ServerMessage>('/messages/text', body),
   createVoice: (body: object) => creates.post<ServerMessage>('/messages/voice', body),

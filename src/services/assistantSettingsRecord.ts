@@ -34,7 +34,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
 }
 
-/** Applies `changes` to `settings`. Task permissions are merged: each of their three pages sends only its own part. */
+/** Applies `changes` to `settings`. If `changes` contains only some of the task permissions, the others are kept. */
 export function withChanges(settings: AssistantSettings, changes: SettingsChanges = {}): AssistantSettings {
   const { customPromptBefore: before, ...rest } = changes
   const changed = { ...settings, ...rest }
@@ -54,10 +54,10 @@ export async function pendingSettings(): Promise<SettingsChanges | undefined> {
   return item?.payload as SettingsChanges | undefined
 }
 
-/** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
+/** Saves the given fields. If the server can't be reached, they are stored on this device and sent later. */
 export async function saveAssistantSettings(
   changes: SettingsChanges,
-  /** A field is always sent as a whole. Parts of it that the account has never set are sent with these values. */
+  /** Task permissions that the user has never set are saved with these values. */
   defaults?: AssistantSettings,
 ): Promise<'saved' | 'queued'> {
   const owner = getDataOwner()
@@ -106,8 +106,8 @@ async function mergeWithLatest(
 async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
   const waiting = await pendingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
-  // If an earlier change of the text is still queued, the server has the text from before that change. Merging needs
-  // that text.
+  // Merging needs the last `customPrompt` that the server and this device had in common. If an earlier change is still
+  // queued, that is the text from before the earlier change.
   const customPromptBefore = waiting?.customPromptBefore ?? changes.customPromptBefore
   await enqueueOfflineWrite({
     entity: 'assistant-settings',

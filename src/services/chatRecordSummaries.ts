@@ -85,7 +85,7 @@ export function requestWechatRecordSummary(fileId: string): void {
   scheduleFlush()
 }
 
-/** Called when an import has ended: its cards then read the new summary. */
+/** Called when imports have ended. Messages with these files then show the new summary. */
 export function invalidateWechatRecordSummaries(fileIds: readonly string[]): void {
   let hasChanged = false
   for (const fileId of fileIds.filter(Boolean)) {

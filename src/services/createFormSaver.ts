@@ -7,13 +7,13 @@ interface Calls<Input, Made> {
 }
 
 /**
- * Returns a function that saves a form as one record, however often the user has to press. The first request may have
- * worked although its response was lost. So later calls update that record with the latest input.
+ * Returns a function that saves a new record. If saving seems to fail and the user tries again, only one record is
+ * created: the first request may have worked although its response was lost, so later calls update that record.
  */
 export function createFormSaver<Input extends object, Made extends { id: string }>(
   { create, update }: Calls<Input, Made>,
   clientId = generateUuid(),
-  /** Whether an earlier page may already have created the record with this `clientId`. */
+  /** True if the record may already exist, because it was sent with this `clientId` before the page was reloaded. */
   mayExist = false,
 ): (input: Input) => Promise<Made> {
   let wasSent = mayExist

@@ -46,7 +46,8 @@ test('lists that were read before work offline, without files that have become p
   await upload('信.txt')
   await driveApi.listFiles()
   await vi.waitFor(async () => expect(await getCachedDriveItem(secret)).toMatchObject({ filename: '秘密.txt' }))
-  // When the connection is back, the phone's network status may still say "offline": requests have to work already.
+  // A phone may still report "offline" when the server can be reached again. Page 2 isn't cached, so it can only be
+  // loaded if the app asks the server nevertheless.
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   expect((await driveApi.listFiles(2)).files).toEqual([])
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)

@@ -83,8 +83,8 @@ export type DriveItem = DriveRecord &
     webPageToken?: string
     description?: string
     /**
-     * Only for items in the private space. The message that contains the item also has text, which is deleted together
-     * with the message's last item.
+     * Only for items in the private space: whether the chat message that contains the item also has text. The app then
+     * warns the user that deleting the message's last item also deletes the text.
      */
     hasWords?: boolean
   }

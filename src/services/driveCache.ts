@@ -108,8 +108,8 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
 }
 
 /**
- * Caches one page of a list. After many new items, the cached next page no longer continues this page, so it is
- * deleted.
+ * Caches one page of a list. If many items are new, the cached next page is deleted. Otherwise the items between the
+ * two pages would be missing offline.
  */
 const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
   attempt(

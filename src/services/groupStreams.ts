@@ -108,5 +108,8 @@ function streamAgentReply(groupId: string, content: string, handlers: GroupStrea
   return () => controller.abort()
 }
 
-/** Separate from `GroupsApi`, because the first page needs `GroupsApi` for its badge, but no streams. */
+/**
+ * Separate from `GroupsApi`, which the app loads at every start to count unread messages. With the code for streams in
+ * it, the start would take longer.
+ */
 export const GroupStreams = { subscribe, streamAgentReply }

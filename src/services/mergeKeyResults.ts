@@ -7,8 +7,8 @@ export interface KeyResultChanges {
 }
 
 /**
- * Applies the user's changes to the server's current key results (`now`). They are saved as one list, which would
- * otherwise undo what another device has ticked, written, added, moved or removed since.
+ * Applies the user's changes to the server's current key results (`now`). A goal's key results are saved as a whole
+ * list. Without this merge, saving them would undo the changes that another device has made meanwhile.
  */
 export function mergeKeyResults({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResult[] {
   const find = (all: readonly KeyResult[], { id }: KeyResult) => all.find((each) => each.id === id)
@@ -16,14 +16,13 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     const seen = find(before, own)
     const current = find(now, own)
     const isWritten = own.text !== seen?.text
-    // If `now` lacks the key result, another device has usually removed it. It then comes back only if the user has
-    // changed its text. But a key result that was created on this device may be missing because `now` was read before
-    // the server had it, so it stays. If `now` has an unknown key result, that is probably the same one, renamed by
-    // another device.
+    // A key result that was created on this device may not be on the server yet. But if the server's list has a key
+    // result that is unknown here, it is probably the same one, with a text that another device has changed.
     const isNotOnServerYet = hasLocalId(own) && now.every((each) => find(before, each))
+    // If another device has removed the key result, it is only kept if the user has changed its text here.
     if (!current) return isWritten || isNotOnServerYet ? [own] : []
-    // A key result that the user has just added has no `seen`, and counts as not ticked before. So if another device
-    // has ticked it since, the tick stays.
+    // `seen` is missing if the user has just added the key result. Without `?? false`, the merge would then remove a
+    // tick that another device has set since.
     const isTicked = own.completed !== (seen?.completed ?? false)
     if (!isWritten && !isTicked) return [current]
     return [{ ...current, ...(isWritten && { text: own.text }), ...(isTicked && { completed: own.completed }) }]

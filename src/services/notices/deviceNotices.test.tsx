@@ -123,7 +123,8 @@ test('the device is registered at the server once, and unregistered at sign-out'
   isServerUp = false
   await app.initPushNotifications({ onResume: true })
   app.signOut()
-  // The registration may have worked although its response was lost. The next user must not get these notifications.
+  // The server may have registered the device although its response was lost. Without the DELETE, the next user of the
+  // phone would get this user's notifications.
   expect(calls).toEqual(['POST /push/devices', 'DELETE /push/devices?token=phone%201'])
   calls.length = 0
   isServerUp = true

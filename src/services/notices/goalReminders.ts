@@ -12,8 +12,8 @@ const CHANNEL_ID = 'goal-reminders'
 const MAX_ID = 2 ** 31 - 1
 
 /**
- * The data of a scheduled goal reminder. By `notificationId`, reminders are told apart from the notifications of the
- * focus countdown, which uses the same plug-in.
+ * The data of a scheduled goal reminder. Notifications of the focus countdown have no `notificationId`, so
+ * `cancelPending` doesn't cancel them.
  */
 interface ReminderExtra {
   notificationId?: string

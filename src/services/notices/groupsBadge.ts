@@ -37,7 +37,7 @@ export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
 
 async function load(): Promise<GroupBadge> {
   try {
-    // Loaded late, because `GroupsApi` imports the device's database and the badge is part of the first page.
+    // `GroupsApi` imports the device's database. With a normal import, it would delay the first page.
     const { GroupsApi } = await import('../GroupsApi')
     return await GroupsApi.getBadge()
   } catch (failure) {

@@ -28,7 +28,8 @@ export async function initPushNotifications({ onResume = false } = {}): Promise<
   }
   if (!hasListeners) await listen()
   await consumePendingPushClick()
-  // When the app is resumed, only Android has to try again, and only until the server has accepted the device.
+  // Android users may have allowed notifications in the system settings before they return to the app. So try again
+  // until the server has accepted the device.
   if (onResume && (!isAndroid() || hasServerAnswered)) return
   registering ??= register().finally(() => (registering = undefined))
   await registering
@@ -44,7 +45,8 @@ export async function consumePendingPushClick(): Promise<void> {
   }
 }
 
-// The request starts immediately, while the user's token still exists.
+// `unregisterPushDevice` must not await anything before its request. Otherwise the user's token would already be
+// deleted, and the server would refuse the request.
 onSessionEnd('drafts', () => void unregisterPushDevice())
 
 async function unregisterPushDevice(): Promise<void> {

@@ -122,7 +122,8 @@ export async function markNotificationsRead(userId: string, wanted: readonly str
       keys: failed.map(({ key }) => key),
       error: failureText(failed[0]!.reason),
     })
-  // The local count may be wrong now, so the right one is read from the server.
+  // The badge is wrong if marking has failed, or if a marked notification wasn't loaded on this device. So load the
+  // count again.
   if (failed.length ? counted > 0 : removed < counted) void loadUnreadNotifications(userId, true)
   return failed.map(({ key }) => key)
 }

@@ -17,7 +17,7 @@ import { TodoActionSheet } from './TodoActionSheet'
 import { TodoFormSheet } from './TodoFormSheet'
 
 interface TodoEditingOptions {
-  /** Without goals, a todo's goal can't be changed. */
+  /** The goals to choose from. If they are missing, the editor doesn't let the user change a todo's goal. */
   goals?: readonly { id: string; title: string }[]
   /** Whether the editor opens below the todo's row. Otherwise it opens in a sheet. */
   canEditInline?: boolean
@@ -35,7 +35,7 @@ interface EditedTodo {
 interface TodoEditing {
   handlers: TodoHandlers
   inlineEdit?: InlineEdit
-  /** To be rendered next to the list. */
+  /** The sheets and dialogs for editing and deleting a todo. The screen has to render them. */
   sheets: ReactNode
   closeEditor: () => void
 }
@@ -66,8 +66,8 @@ function ScrollIntoView({ children }: { children: ReactNode }) {
 export function useTodoEditing({ goals, canEditInline = false, todos = [] }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
   const [todoToDelete, setTodoToDelete] = useState<Todo>()
-  // Whether the editor is inline is decided when it opens. If it changed when a phone is rotated, the input would be
-  // lost.
+  // `canEditInline` may change when the phone is rotated. An open editor ignores this, because the user would lose the
+  // input.
   const [edited, setEdited] = useState<EditedTodo>()
   const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
   const closeEditor = () => setEdited(undefined)

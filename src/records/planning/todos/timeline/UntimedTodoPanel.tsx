@@ -22,7 +22,10 @@ interface UntimedTodoPanelProps {
   minuteAtPointer: (y: number) => number
 }
 
-/** The panel of todos without a time. It is sticky, so that todos can be dragged between it and every hour. */
+/**
+ * The panel of todos without a time. It stays visible while the user scrolls, so that a todo can also be dragged to an
+ * hour further down.
+ */
 export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
   return (
     <Surface

@@ -33,7 +33,7 @@ export interface DropTarget {
   isAxis?: boolean
   /** The hour under the pointer is hidden behind the sticky panel above the timeline. */
   isHidden?: boolean
-  /** The pointer is below the last visible hour. Only a todo that already has a time can be dropped there. */
+  /** The pointer is below the last visible hour, so a todo without a time can't get one there. */
   isBelowAxis?: boolean
 }
 
