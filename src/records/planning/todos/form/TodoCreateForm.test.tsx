@@ -12,7 +12,7 @@ function createSlowly() {
   })
   const onClose = vi.fn()
   const form = render(<TodoCreateForm goals={[]} onSubmit={() => arrived} onClose={onClose} />)
-  const title = screen.getByRole<HTMLTextAreaElement>('textbox')
+  const title = screen.getByRole<HTMLTextAreaElement>('textbox', { name: '标题' })
   fireEvent.change(title, { target: { value: '买牛奶' } })
   fireEvent.click(screen.getByRole('button', { name: '创建' }))
   return { ...form, title, onClose, arrive: () => act(async () => arrive()), refuse: () => act(async () => refuse()) }

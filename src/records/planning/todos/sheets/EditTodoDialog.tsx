@@ -15,7 +15,7 @@ interface EditTodoDialogProps {
   /** The dialog is closed while this is undefined. */
   todo: Todo | undefined
   onClose: () => void
-  /** Without goals, the todo's goal can't be changed. */
+  /** The goals that the user can choose for the todo. Undefined where the goal can't be changed. */
   goals?: readonly { id: string; title: string }[]
   onConfirm: (todo: Todo, changes: TodoPatch) => Promise<Todo>
   onDelete: (todo: Todo) => Promise<unknown>
