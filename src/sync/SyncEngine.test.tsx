@@ -216,8 +216,8 @@ test('a pull keeps an unsent change and updates the other fields; a later change
   await engine.pullFromServer(userId())
   expect(await db.todos.toArray()).toMatchObject([{ title: '这里', date: '2024-05-02', syncStatus: 'pending' }])
 
-  // The server stores this device's title, another device changes it, and a pull reads that change before this device
-  // gets the response to its own.
+  // The server stores this device's title. Then another device changes the title, and this device pulls it, all before
+  // this device gets the response to its own change.
   beforeAnswer('/todos', async () => {
     await fromOtherDevice('PUT', `/todos/${serverId}`, { title: '那里' })
     await engine.pullFromServer(userId())
@@ -315,8 +315,8 @@ describe('key results changed on two devices', () => {
     await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
     const others = [{ ...three!, completed: true }, { ...one!, text: '第一' }, { text: '四' }]
     await fromOtherDevice('PUT', `/goals/${goal.id}`, { keyResults: others })
-    // This pull brings the key results of the other device. The tick must still be compared with those that the user
-    // saw when ticking.
+    // The user ticked a key result in the list as it was before this pull. If the sync compared that list with the new
+    // one, it would undo the changes of the other device.
     await engine.pullFromServer(userId())
     await goalRepository.update(goal.id, { why: '健康' })
     await engine.sync()
@@ -487,7 +487,7 @@ test('a pull that was started offline runs when the connection is back', async (
 })
 
 test('after a short interruption, changes are sent much sooner than after a long one', async () => {
-  // Without the shorter pauses at the beginning, the goal would be sent after 30 seconds, and the test would time out.
+  // The goal is sent again after about two seconds. If it were only sent after `nextPassMs`, the test would time out.
   const running = new SyncEngineService({ nextPassMs: 30_000 })
   await running.initialize()
   await running.sync()

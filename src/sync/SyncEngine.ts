@@ -28,7 +28,6 @@ import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
 interface RecordKind {
-  /** Sends one queued change. Its `payload` is a record of this kind, such as a diary. */
   push(item: SyncQueueItem): Promise<void>
   repository: { forget: (id: string) => Promise<void>; namespace: string }
 }
@@ -60,8 +59,8 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 const NEXT_PASS_MS = 60_000
 
 /**
- * Most interruptions last only seconds. So the first pauses are shorter than `NEXT_PASS_MS`, and double until they
- * reach it.
+ * The number of pauses that are shorter than `NEXT_PASS_MS`. The first one takes about four seconds, because most
+ * connections are soon back. Each further pause is twice as long.
  */
 const SHORTER_PAUSES = 4
 
@@ -111,8 +110,8 @@ export class SyncEngineService {
   private passesPlanned = 0
   private forgetNextPull: () => void = () => undefined
   /**
-   * Namespaces of the records that this pass has sent. Open screens still show their old ids and times, and are
-   * refreshed after the pass.
+   * The kinds of records that this pass has sent, such as "todos". Open lists still show their old ids and times, and
+   * are refreshed after the pass.
    */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
@@ -133,8 +132,8 @@ export class SyncEngineService {
       if (connected) void this.sync()
     })
     setOnline(networkService.getStatus())
-    // Some changes are queued while online, such as a diary with new photos. Without a scheduled pass, they would only
-    // be sent after the next interruption of the connection, perhaps days later.
+    // Some changes are queued while online, such as a diary with new photos. Without a scheduled pass, they might wait
+    // until the next start of the app.
     useSyncStatusStore.subscribe(({ pendingCount }) => {
       if (pendingCount) this.scheduleNextPass()
       else this.passesPlanned = 0
@@ -152,7 +151,7 @@ export class SyncEngineService {
     return this.pass
   }
 
-  /** Resets items that are still marked as being sent. Only the tab with the lock sends, so they were interrupted. */
+  /** Resets items that are still marked as being sent, because the app was closed while it sent them. */
   recoverInterruptedItems = async (): Promise<number> => {
     // All requests can be repeated safely: creations have a client id, and updates contain only the changed fields.
     const count = await db.syncQueue
@@ -244,8 +243,8 @@ export class SyncEngineService {
         const mayContinue = CONNECTION_ERRORS.includes(kind) && !isRateLimited(failure)
         return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'server-error' : 'stop'
       }
-      // The server hasn't applied a change that it refused, so later edits may still be merged into this change. After
-      // other errors it isn't clear whether the change was applied.
+      // An `ApiError` means that the server has refused the change. After any other error, the server may have applied
+      // it.
       const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
       await this.saveRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
       return 'done'
@@ -299,7 +298,7 @@ export class SyncEngineService {
 
   /** Repeats a failed pull: otherwise this device would miss changes of other devices until the next start. */
   private scheduleNextPull(userId: string, tries: number): void {
-    // A late failure for the previous user must not replace the scheduled pull of the current one.
+    // If a pull for the previous user fails late, it must not replace the scheduled pull of the current user.
     if (getCurrentUserId() !== userId) return
     this.forgetNextPull()
     const pull = () => {
@@ -343,10 +342,13 @@ export class SyncEngineService {
 
 type Outcome = 'done' | 'postponed' | 'server-error' | 'stop'
 
-/** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
+/**
+ * No valid response has arrived. The cause may be a single record, such as one with a large photo. So the other records
+ * are still sent if the server can be reached.
+ */
 const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']
 
-/** Errors that the record didn't cause. However often they happen, the change isn't given up. */
+/** These errors don't mean that the record is invalid. So the change is never given up, however often they happen. */
 const RETRYABLE_ERRORS: ErrorClass[] = [...CONNECTION_ERRORS, 'expired', 'revoked', 'transient-auth', 'forbidden']
 
 const isRateLimited = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429

@@ -7,7 +7,7 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current!)
   const wasFocused = useRef(false)
-  // After every render, because the caller may have changed the text.
+  // The caller may have changed the text, so the height is adjusted after every render.
   useLayoutEffect(() => fitToText(field.current!))
   // With `field-sizing: content` browsers ignore `rows`, so it is turned into a minimum height.
   const rowsHeight = rows && { '--rows-height': `calc(${rows}lh + 1rem + 2px)` }
@@ -25,9 +25,8 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
       style={{ ...rowsHeight, ...style } as CSSProperties}
       onKeyDown={unlessComposing(onKeyDown)}
       onFocus={(event) => {
+        // Only the first focus moves the caret. Otherwise it would also jump when the user returns to the window.
         if (!wasFocused.current) goToEnd(event.currentTarget)
-        // Browsers fire `focus` again when the window becomes active again. The caret then stays where the user has
-        // left it.
         wasFocused.current = true
         onFocus?.(event)
       }}

@@ -63,8 +63,8 @@ function daysOf({ min, max }: DayRange, year: number, month: number): Span {
 const within = ([first, last]: Span, value: number): number => Math.min(last, Math.max(first, value))
 
 /**
- * Clamps the year, then the month, then the day, so that the wheels move as little as possible. The result may not be
- * the nearest day of the range.
+ * Moves a day into the range, and changes only the wheels that have to change. If the range begins on 10 March,
+ * 25 February becomes 25 March, not 10 March.
  */
 export function clampDay(wanted: Day, range: DayRange): Day {
   const year = within(yearsOf(range), wanted.year)

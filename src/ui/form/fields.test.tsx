@@ -25,7 +25,7 @@ it.each([Input, Textarea])('Enter that accepts a candidate of the input method d
   render(<Field onKeyDown={({ key }) => key === 'Enter' && send()} />)
   const field = screen.getByRole('textbox')
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
-  // Safari ends the composition before it reports this key.
+  // In Safari, `isComposing` is false for this key. Only the key code 229 shows that the input method handles it.
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 229 })
   expect(send).not.toHaveBeenCalled()
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 13 })

@@ -11,7 +11,7 @@ const POLL_MS = 100
  * that the user is typing.
  */
 export async function whenCompositionEnds(): Promise<void> {
-  // A field that is removed during a composition fires no `compositionend`. It loses the focus, so this also ends the
-  // waiting.
+  // A field that is removed during a composition fires no `compositionend`. So the waiting also ends when the field has
+  // lost the focus.
   while (field && field === document.activeElement) await new Promise((resolve) => setTimeout(resolve, POLL_MS))
 }

@@ -6,8 +6,8 @@
 /** In px per millisecond: about three phone screens per second. */
 const FAST = 2.5
 /**
- * Fast scrolling has ended if no fast step follows within this time. A single slow step doesn't end it, because steps
- * can be short while the page is busy.
+ * Fast scrolling has ended if no scroll event was fast for this long. A single slow event doesn't end it: while the page
+ * is busy, it may move only a little between two events.
  */
 const CALM_MS = 100
 /**

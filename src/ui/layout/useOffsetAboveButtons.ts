@@ -9,8 +9,8 @@ function freeStep(place: Element): number {
   const { left, right, bottom, width, height } = place.getBoundingClientRect()
   const isInTheWay = (element: Element, y: number) => {
     const box = place.contains(element) ? null : element.closest(CONTROLS)?.getBoundingClientRect()
-    // A wide control isn't in the way, because the user can press it beside the floating element. Of a small control
-    // only the visible box must stay free, not the larger touch area around it.
+    // A wide control may be covered, because the user can still press it beside the floating element. The invisible
+    // touch area around a small control may be covered too.
     return !!box && box.width < 3 * width && y > box.top && y < box.bottom
   }
   const isTaken = (y: number) =>
@@ -25,7 +25,8 @@ function freeStep(place: Element): number {
 
 /**
  * How many pixels a floating element has to move up so that it covers no button. `place` is an element that stays at
- * the normal position: if the moved element itself were measured, each step would cause the next one.
+ * the normal position. The floating element itself can't be measured: after moving up it would cover no button, and
+ * move back.
  */
 export function useOffsetAboveButtons(place: RefObject<Element | null>, isShown: boolean): number {
   const [step, setStep] = useState(0)

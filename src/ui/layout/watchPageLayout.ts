@@ -4,8 +4,8 @@ const MOVED_MS = 100
 const LOADED_MS = 1_500
 
 /**
- * For elements that measure the page to find their position: calls `look` at once, and again after everything that may
- * have moved the page. `sized` is an element whose size matters too.
+ * Calls `look` at once, and again whenever the content of the page may have moved: after scrolling, a click or a key
+ * press, when the data has probably loaded, and when the element `sized` changes its size.
  */
 export function watchPageLayout(look: () => void, sized?: Element): () => void {
   let moved = setTimeout(look)

@@ -44,7 +44,8 @@ export function ListStates<T>(props: ListStatesProps<T>) {
   const isOnline = useOnlineStatus()
   const { items, isLoading, hasFailed, failure } = answerOf(query)
   if (items) return items.length ? children(items) : empty
-  // A query that waits for something else is neither loading nor failed. While online, it is shown as loading.
+  // A query with `enabled: false` is neither loading nor failed. While online, it is shown as loading until the page
+  // enables it.
   if (isLoading || (isOnline && !hasFailed)) return loading
   return <ContentUnavailable {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
 }

@@ -27,15 +27,15 @@ export function LoadMoreTrigger(props: LoadMoreTriggerProps) {
   const see = useEffectEvent((isNear: boolean) => {
     const depth = isNear ? depthOf(marker.current!) : NaN
     const times = depth === asked.current.depth ? asked.current.times : 0
-    // If the height of the list hasn't changed, the last request failed or brought no rows. One more request is sent,
-    // because the first response may have been dropped when the list was reloaded. After that the user has to press a
-    // button, or the requests might never end.
+    // If the list hasn't become longer, the last request has failed or brought no rows. It is repeated once.
+    // After that the user has to press a button, or the requests might never end.
     const hasStopped = times >= MAX_TRIES
     setIsStuck(hasStopped)
     asked.current = { depth, times: times + 1 }
     if (isNear && !hasStopped) onReached()
   })
-  // Observes the marker again after each page, because in a tall window it may never leave the viewport.
+  // In a tall window, the marker may still be visible after a page was added. Observers report only changes, so the
+  // marker is observed anew after each page.
   useEffect(() => {
     if (!hasMore || isLoading) return undefined
     return watchNearness(marker.current!, margin, see)

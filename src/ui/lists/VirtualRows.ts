@@ -17,8 +17,8 @@ const RESTED_MS = 150
 /**
  * Virtualises a long list: only the rows around the viewport are rendered, and padding takes the place of all others.
  * When the rows above the viewport change their height, the padding is changed by the same amount, so nothing moves on
- * the screen. Only if the padding is too small for that, the scroll position is corrected: a correction would stop a
- * scroll that is under way.
+ * the screen. The scroll position is only changed if the padding is too small for that, because a change would interrupt
+ * the user's scrolling.
  */
 export class VirtualRows {
   private part = lastRange(0)
@@ -91,7 +91,7 @@ export class VirtualRows {
     const { jump, view } = this
     Object.assign(this, { part, host, jump: undefined })
     if (!this.list || !view?.clientHeight) return
-    // The user may have scrolled away from the end since the last measurement.
+    // If the user has just scrolled up, the list must not jump back to its end.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
     /**
      * The scroll position before the browser lowered it. Browsers do so if fewer rows are rendered than before, because
@@ -146,7 +146,7 @@ export class VirtualRows {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
-    /** There may be other content above the list, which doesn't count. */
+    /** How far the list itself is scrolled, without other content above it. */
     const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
     const before = below ? Math.min(scrolled, room - below * usual) : room
     this.setPadding(above && before, below && room - (above && before))
@@ -255,7 +255,8 @@ export class VirtualRows {
     // The viewport is beyond the rendered rows: the user drags the scroll bar, or a scroll to the end is under way.
     if (start && above < -height) return this.jumpTo(rangeAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
-      // With fewer rows rendered the browser lowers the scroll position, so a view at the end has to be scrolled back.
+      // If the user has scrolled to the end, the list is scrolled there again after the render. In between, the browser
+      // may lower the scroll position, because fewer rows are rendered.
       const jump = this.distanceToEnd() < 2 ? 'end' : 'here'
       return this.jumpTo(rangeAround(end - (total - end) * (below / room.below), total), jump)
     }

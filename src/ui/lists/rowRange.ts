@@ -5,7 +5,7 @@ export interface RowRange {
   total: number
 }
 
-/** The rendered rows as seen from the viewport. All sizes are in px. */
+/** The position of the rendered rows relative to the viewport. All sizes are in px. */
 export interface Surroundings {
   /** Height of the viewport. */
   height: number

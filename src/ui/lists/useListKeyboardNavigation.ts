@@ -14,10 +14,7 @@ const OVERLAY =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [aria-modal="true"], [data-radix-popper-content-wrapper]'
 const PRESSABLE = 'button, a, [role="button"], [role="link"]'
 
-/**
- * Whether the focus is in the detail pane, where the keys belong to its content. A list inside the pane still gets
- * them.
- */
+/** Whether the focus is in the detail pane, and the list is outside of it. The keys then aren't meant for the list. */
 function isFocusInDetailPane(focused: Element | null, list: Element | null): boolean {
   const pane = focused?.closest('[data-detail-pane]')
   return Boolean(pane && !pane.contains(list))

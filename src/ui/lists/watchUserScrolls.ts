@@ -11,8 +11,8 @@ interface ScrollListener {
 }
 
 /**
- * Distinguishes scrolling by the user from scrolling by the app. Momentum scrolling goes on after the finger has left
- * the screen, so a series of scroll events keeps the cause of its first one.
+ * Distinguishes scrolling by the user from scrolling by the app. A list goes on scrolling after the finger has left the
+ * screen. So the first event of a scroll decides for all the following ones whether the user caused it.
  */
 export function watchUserScrolls(container: HTMLElement, { onScroll, onSwipe }: ScrollListener): () => void {
   let inputAt = -Infinity

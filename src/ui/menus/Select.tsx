@@ -87,8 +87,8 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
 }
 
 /**
- * Makes the rest of the page inert while the list is open. Radix only hides it from screen readers: its buttons and
- * fields could still get the focus, and would have no name.
+ * Makes the rest of the page inert while the list is open. Radix only hides it from screen readers, but its buttons and
+ * fields could still get the focus.
  */
 function InertPage() {
   const place = useRef<HTMLSpanElement>(null)

@@ -29,9 +29,9 @@ interface Point {
 }
 
 /**
- * Opens a row's actions on right click in the desktop layout; elsewhere the browser's own menu opens. Every row of a
- * long list has one, so the menu is rendered only when it is opened. The row always stays in the same element, so that
- * it isn't mounted again.
+ * Opens a row's actions on right click in the desktop layout; elsewhere the browser's own menu opens. Long lists have
+ * many rows, so the menu is rendered only while it is open. It is rendered beside the row, not around it: otherwise
+ * React would mount the row again.
  */
 export function ActionContextMenu({ actions, children, enabled = true }: ActionContextMenuProps) {
   const [point, setPoint] = useState<Point>()

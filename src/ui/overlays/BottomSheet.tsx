@@ -16,8 +16,8 @@ interface BottomSheetProps {
   /** Called for every way of closing; the sheet keeps no state of its own. */
   onClose: () => void
   /**
-   * The form is being saved. Until that has ended, the sheet only closes when the page or folder changes, because the
-   * user needs the text again if saving fails.
+   * The form is being saved. The user can't close the sheet meanwhile, because the text is needed again if saving fails.
+   * The sheet still closes when the user leaves the page.
    */
   isBusy?: boolean
   title?: ReactNode
@@ -109,7 +109,7 @@ function OpenSheet({
         ref={sheetRef}
         aria-modal="true"
         {...(ariaLabel && { 'aria-label': ariaLabel, 'aria-labelledby': undefined })}
-        // Radix sets `aria-describedby` by itself, and warns if there is no description.
+        // Without a description, Radix logs a warning unless `aria-describedby` is removed.
         {...(!subtitle && !description && { 'aria-describedby': undefined })}
         data-slot="bottom-sheet"
         data-surface="overlay"

@@ -45,7 +45,7 @@ export function FloatingPill(props: FloatingPillProps) {
         onPointerCancel={drag.onPointerUp}
         onClick={() => {
           if (!movedRef.current) onOpen()
-          // Reset here, because a click by keyboard has no `pointerdown` that would do it.
+          // Otherwise the pill would ignore the Enter key after it was dragged.
           movedRef.current = false
         }}
       />

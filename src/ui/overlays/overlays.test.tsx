@@ -223,20 +223,20 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
     write('note', 'a')
-    // This field is empty again, but the text in the other one still counts.
+    // The field "more" is empty again, but closing would still lose the text in "note".
     write('more', 'b')
     write('more', '')
     await pressBeside()
     await pressBeside()
     await wait()
-    // After a press inside the sheet, the next press outside counts as the first one again.
+    // After a press inside, the next press outside is the first one again, and doesn't close.
     fireEvent.pointerDown(screen.getByLabelText('more'))
-    // The right button opens the browser's menu, and doesn't count as a press outside.
+    // The right button only opens the browser's menu. So the press after it is still the first one.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
-    // The form is being saved, and saving fails. A press outside during this time doesn't count.
+    // While the form is being saved, a press outside has no effect. If saving fails, the next press is the first one.
     const form = screen.getByLabelText('note').parentElement!
     fireEvent.pointerDown(form)
     form.toggleAttribute('inert', true)

@@ -6,9 +6,8 @@ export function getPortalRoot(name = 'overlay'): HTMLElement {
   if (known?.isConnected) return known
   const root = document.createElement('div')
   root.dataset.portalRoot = name
-  // An open dialog hides the rest of the page from screen readers. If a container has a child with this attribute,
-  // Radix doesn't hide the whole container, but only its other children. So an overlay that is added to this container
-  // later, above the dialog, isn't hidden.
+  // When a dialog opens, Radix hides the rest of the page from screen readers. This mark keeps the container itself
+  // readable, because another overlay may be added to it later, above the dialog.
   const mark = root.appendChild(document.createElement('template'))
   mark.dataset.radixAriaHiddenExclude = ''
   document.body.append(root)

@@ -42,7 +42,7 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
    */
   const lastFound = useRef<Point | null>(null)
   const placeAgain = useEffectEvent(() => {
-    // While a modal dialog is open, pointer events are off, and `elementsFromPoint` finds no buttons. So the element
+    // While a modal dialog is open, the buttons of the page can't be found, and the element could move onto one. So it
     // stays where it is.
     if (drag.current || document.body.style.pointerEvents === 'none') return
     const next = clamp(ownPlace(elRef.current, initialY))
@@ -59,8 +59,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
   }, [])
   useEffect(() => {
     if (!visible || isHandPlaced) return undefined
-    // Checked regularly, because no single event covers all cases: headers that load late, sliding panes, and pages
-    // that are shown again.
+    // The position is checked regularly, because no single event covers all cases: headers that load late, sliding
+    // panes, and pages that are shown again.
     const timer = setInterval(() => placeAgain(), LOOK_AGAIN_MS)
     return () => clearInterval(timer)
   }, [visible, isHandPlaced])
