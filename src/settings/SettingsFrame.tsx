@@ -10,7 +10,7 @@ interface SettingsFrameProps {
   title: string
   /** Buttons at the right of the header. */
   actions?: ReactNode
-  /** Replaces the default, which goes back to the previous page. */
+  /** What the back button does. By default, it opens the previous page. */
   onBack?: () => void
   className?: string
   children: ReactNode

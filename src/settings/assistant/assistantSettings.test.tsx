@@ -175,7 +175,7 @@ test('the preview uses the latest settings, including unsaved text, and is not s
   fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
   const address = screen.getByLabelText('自定义称呼')
   fireEvent.change(address, { target: { value: ' 阿知 ' } })
-  // The other tab removes the field without a `blur` event, and the text must be saved anyway.
+  // Another tab of the page replaces the text field without a `blur` event. The text must be saved anyway.
   fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
   fireEvent.change(screen.getByLabelText('自定义设定'), { target: { value: '先说结论' } })
   fireEvent.click(screen.getByRole('button', { name: '刷新预览' }))

@@ -34,7 +34,10 @@ export function CategoryShortcuts({ categories }: { categories: readonly CardCat
   )
 }
 
-/** Scrolls to a section. Cards that render on the way may move it, so its position is corrected at the end. */
+/**
+ * Scrolls to a section. Cards that are loaded meanwhile may push the section down, so the page scrolls to it again at
+ * the end.
+ */
 function scrollTo(section: HTMLElement): void {
   section.scrollIntoView({ behavior: 'smooth', block: 'start' })
   const way = new AbortController()

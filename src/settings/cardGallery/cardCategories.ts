@@ -16,7 +16,7 @@ export interface CardCategory {
   specimens: Specimen[]
 }
 
-/** The sample cards by category. Cards without a component in this build are left out. */
+/** The sample cards by category. Cards that this version of the app can't show are left out. */
 export const cardCategories = (): CardCategory[] =>
   [
     {

@@ -14,7 +14,7 @@ export function useActiveCategory(categories: readonly CardCategory[]) {
   const [active, setActive] = useState(categories[0]?.id)
   const chosenAt = useRef(-Infinity)
   useEffect(() => {
-    // The observer only reports changes, so the sections in the band are remembered here.
+    // The observer only reports sections that enter or leave the band. This set contains all sections inside it.
     const inBand = new Set<string>()
     const observer = new IntersectionObserver(
       (entries) => {

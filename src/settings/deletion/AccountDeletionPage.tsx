@@ -39,7 +39,7 @@ export function AccountDeletionPage() {
     try {
       await UsersApi.requestDeletion({ accountName: readAccountName(accountName), password })
       setIsDone(true)
-      // Also runs if the user has left this page in the meantime.
+      // The account no longer exists, so the user is signed out even after leaving this page.
       setTimeout(() => {
         logout()
         appRouter.replace('/login')

@@ -18,10 +18,7 @@ export function ExportPage() {
   const isOnline = useOnlineStatus()
   // Loaded before the user opens the list, because it has to be available offline.
   useLocalFirstQuery(exportHistoryQuery)
-  /**
-   * The export that was started on this page. Earlier exports are only shown in the list, because their files may be
-   * deleted.
-   */
+  /** The export that was started on this page. Its progress is shown in place of the form. */
   const [taskId, setTaskId] = useState<string>()
   const [showsHistory, setShowsHistory] = useState(false)
   const isChoosing = isOnline && !showsHistory && !taskId

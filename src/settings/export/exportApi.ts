@@ -25,7 +25,7 @@ export interface ExportTask {
   id: string
   status: 'pending' | 'processing' | 'completed' | 'failed' | 'deleted'
   progress?: number
-  /** The server's name for the step. */
+  /** What the server is doing, for example "查询数据". */
   currentStep?: string
   error?: string
   /** The name of the downloaded file. */
@@ -49,7 +49,7 @@ export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
 /** The server packs the user's data into an archive and keeps it for a week. */
 export const exportApi = {
   create: async (request: ExportRequest) => {
-    // Used to recognise the new export if the response is lost, because an older one may still be running.
+    // If the response is lost, the new export is recognised by its new id.
     const before = new Set((await exportApi.getHistory()).map(({ id }) => id))
     const look = async () => {
       const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))

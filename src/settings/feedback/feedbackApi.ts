@@ -40,7 +40,8 @@ const getHistory = async () =>
 
 export const feedbackApi = {
   send: async (feedback: NewFeedback) => {
-    // Used to recognise the new feedback if the response is lost, because the same text may have been sent before.
+    // If the response is lost, the new feedback is recognised by its new id. Its text isn't enough, because the user may
+    // have sent the same text before.
     const before = new Set((await getHistory()).map(({ id }) => id))
     const look = async () =>
       (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))

@@ -29,7 +29,7 @@ const GENDERS = [
   { value: 'prefer_not_to_say', label: '不愿透露' },
 ]
 
-/** Older accounts have a timestamp instead of a date. Its day is in UTC. */
+/** The birthday as YYYY-MM-DD. In older accounts it is stored as a timestamp in UTC. */
 const birthdayOf = ({ birthday = '' }: GraphUserInfo): string =>
   birthday?.length > 10 ? new Date(birthday).toISOString().slice(0, 10) : (birthday ?? '')
 

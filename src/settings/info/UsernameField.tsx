@@ -19,8 +19,8 @@ export function UsernameField() {
   const id = useId()
   const [typed, setTyped] = useState<string>()
   /**
-   * The last save has failed, but the server may have saved the new name anyway. So the user may save the old name
-   * again, although it looks unchanged.
+   * True after a save has failed. The server may have saved the new name anyway, so the user must be able to save the old
+   * name again.
    */
   const [isUnanswered, setIsUnanswered] = useState(false)
   const { isBusy: isSaving, run } = useBusy()

@@ -25,7 +25,7 @@ export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<Graph
 interface UserInfoEdits {
   /** The changed fields that the server hasn't saved yet. */
   changes?: GraphUserInfo
-  /** The record on which the changes are based. */
+  /** The record before the changes. It is used for the unchanged fields if no newer record can be loaded. */
   known?: GraphUserInfo
 }
 
@@ -69,7 +69,7 @@ async function loadLatestInfo(): Promise<GraphUserInfo | undefined> {
   return Promise.race([GraphApi.getUserInfo(), left]).finally(() => listening.abort())
 }
 
-/** Sends the whole record, with the last known values of the other fields. */
+/** A `PUT` request has to contain the whole record, so the unchanged fields are sent with their latest known values. */
 async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>> & UserInfoEdits): Promise<void> {
   const userId = getDataOwner()
   const { key } = userInfoQuery(userId)

@@ -99,7 +99,7 @@ interface SegmentGroupProps {
   segments: readonly { id: string; label: string; Icon: BrandIcon }[]
   note: string
   hidden: readonly string[]
-  /** Adds missing segments to the layout before each change, because the change needs the positions of all. */
+  /** Applied to the layout before each change, for example to add new workspace pages. */
   prepare?: ArrangeNav
 }
 

@@ -22,7 +22,7 @@ export function showSegment(layout: NavLayoutPrefs, block: SegmentBlock, id: str
   return { ...layout, secondary: { ...layout.secondary, [block]: changed } }
 }
 
-/** Adds missing custom pages to the layout, because hiding or moving one needs the positions of all. */
+/** Adds new workspace pages to the layout. A page that is missing there could not be moved or hidden. */
 export function addMissingCustomPages(layout: NavLayoutPrefs, pages: readonly { id: string }[]): NavLayoutPrefs {
   const { custom } = layout.secondary
   const order = orderNavItems(pages, custom).map(({ id }) => id)

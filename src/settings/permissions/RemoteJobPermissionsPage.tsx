@@ -17,25 +17,22 @@ const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissi
 
 interface Edits {
   changes: AssistantSettings
-  /**
-   * The settings that were shown when the changes were saved. Settings that are loaded later already contain the
-   * changes, so `changes` is then ignored.
-   */
-  savedOver?: AssistantSettings
+  /** The loaded settings at the time of the last save. Settings that are loaded later already contain `changes`. */
+  settingsBeforeSave?: AssistantSettings
 }
 
 /** The default permissions of new cloud tasks. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)
-  const [{ changes, savedOver }, setEdits] = useState<Edits>({ changes: {} })
+  const [{ changes, settingsBeforeSave }, setEdits] = useState<Edits>({ changes: {} })
   const { isBusy: isSaving, run } = useBusy()
-  const unsaved = savedOver && savedOver !== data ? {} : changes
+  const unsaved = settingsBeforeSave && settingsBeforeSave !== data ? {} : changes
   const value = normalizeJobPermissions(withChanges(data ?? {}, unsaved).remoteJobPermissions)
 
   const save = async () => {
     const outcome = await saveAssistantSettings({ remoteJobPermissions: {}, ...unsaved }, DEFAULTS)
-    setEdits({ changes: unsaved, savedOver: data })
+    setEdits({ changes: unsaved, settingsBeforeSave: data })
     if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
     else toast.info('已保存在本机，联网后同步生效')
   }

@@ -55,7 +55,7 @@ export function changedPermissions(before: JobPermissions, after: JobPermissions
   }
 }
 
-/** Applies changed permissions to a record, which may be newer than the one they are based on. */
+/** Replaces only the changed fields of `record`, so that newer values from another device are kept. */
 export const withChangedPermissions = (record: JobPermissions, changes: Partial<JobPermissions>): JobPermissions => ({
   ...record,
   ...changes,

@@ -19,7 +19,7 @@ export function AppVersionBlock({ appVersion, debugConsoleEnabled, onVersionClic
   const pages = appVersion === '0.0.0' ? UNREADABLE : appVersion ? `v${appVersion}` : '读取中'
   return (
     <div className="pt-6 text-center text-xs text-muted-foreground">
-      {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- hidden on purpose */}
+      {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- only developers need the debug console */}
       <div onClick={onVersionClick} className="inline-grid cursor-default gap-0.5 px-6 py-2 tabular-nums select-none">
         {isAndroid ? (
           <>

@@ -42,7 +42,7 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   EXPORT,
 ]
 
-/** Linked here because on phones most of these pages have no other link. Wide windows also have the command palette. */
+/** More links on the profile page. On phones, most of these pages are linked nowhere else. */
 export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ label: '系统', description: '境界、任务与奖励池', path: '/system' }] : []),
   { label: '今日领取', description: '每天打卡，领存储与积分', path: '/checkin' },

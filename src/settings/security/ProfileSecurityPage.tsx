@@ -19,8 +19,11 @@ import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
 
-/** Loads the account from the server: the copy on the device doesn't say whether it has a password or WeChat. */
-function AccountWays() {
+/**
+ * The sections for password, phone number and WeChat. They appear once the account is loaded from the server, because
+ * the copy on the device doesn't say whether the account has a password.
+ */
+function SignInMethods() {
   const { user, setUser } = useAuth()
   const { isBusy, run } = useBusy()
   const [hasAnswered, setHasAnswered] = useState(false)
@@ -57,7 +60,8 @@ export function ProfileSecurityPage() {
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
-  // Loads the code that counts unsent data now, because it can't be loaded offline.
+  // The code that counts unsent data is loaded when it is first used, which would fail offline. So it is used once when
+  // the page opens.
   useEffect(() => void countUnsent(), [])
   const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
   const leave = () => {
@@ -66,7 +70,7 @@ export function ProfileSecurityPage() {
   }
   return (
     <SettingsFrame title="账号安全">
-      <AccountWays />
+      <SignInMethods />
       <ListGroup heading="协议">
         <ListRow title="隐私政策" onClick={() => openExternalUrl(PRIVACY_POLICY_URL)} />
         <ListRow title="用户协议" onClick={() => openExternalUrl(USER_AGREEMENT_URL)} />

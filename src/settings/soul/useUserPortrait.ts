@@ -14,8 +14,8 @@ interface PortraitOptions {
   known: SoulDocument | null | undefined
   onDone: () => void
   /**
-   * Called when starting a job has failed. The server may have started it anyway, so the documents must be reloaded: a
-   * second job would cost credits again.
+   * Called when starting a job has failed. The server may have started it anyway, so the caller has to load the portrait
+   * again. Otherwise the user might start a second job, and pay twice.
    */
   onUncertain: () => void
 }

@@ -106,7 +106,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   return (
     <>
       <Heading text={`当前主题「${theme.name}」。点图标换图，保存后生成新版本。`} />
-      {/* Disabled during the save: icons chosen now would be lost when the next page opens. */}
+      {/* Disabled while saving. The saved theme is opened afterwards, and icons chosen in the meantime would be lost. */}
       <div inert={isSaving} className="grid grid-cols-2 gap-2 tablet:flex">
         <Button variant="outline" onClick={() => launchAssistantPrompt(makeIconPackPrompt(theme.name))}>
           对话生成图标

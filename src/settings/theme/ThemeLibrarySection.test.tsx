@@ -23,7 +23,7 @@ test('a new theme is added to the open list, and a preview that was closed does 
   expect(screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)).toEqual(['奶油', '潮间带'])
   expect(screen.queryByRole('dialog')).toBeNull()
 
-  // The address still contains the id of the deleted theme.
+  // `wantedId` is still "cream". After the theme was deleted, its card must disappear anyway.
   list.mockResolvedValue([])
   act(() => handleAppearanceToolResult('delete_app_theme'))
   await screen.findByText('还没有自制主题')

@@ -17,7 +17,7 @@ interface TrashRecords {
 
 export type TrashType = keyof TrashRecords
 type ItemOf<Type extends TrashType> = TrashRecords[Type] & { type: Type }
-/** An item of the list, with the fields that the server returns for its type. */
+/** An item in the trash, with the fields that the server returns for its type. */
 export type TrashItem = { [Type in TrashType]: ItemOf<Type> }[TrashType]
 
 interface TrashSource<Type extends TrashType> {

@@ -46,7 +46,10 @@ export function useTrashItems() {
     }
   }
 
-  /** Resolves to true if the dialog can be closed: the item is gone, or the server refused because it was restored. */
+  /**
+   * Resolves to true if the dialog can be closed. It stays open if the server may or may not have deleted the item, so
+   * that the user can try again.
+   */
   const deleteItem = async (item: TrashItem): Promise<boolean> => {
     try {
       await destroyForGood(item)
@@ -68,8 +71,8 @@ export function useTrashItems() {
    */
   const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
     const known = new Set(counted.map(trashItemKey))
-    // Waits for items that are being restored, so that they aren't deleted. If an item can't be restored, it is still
-    // in the trash, and the user is asked again.
+    // Waits for items that are being restored, so that they aren't deleted. They are removed from `known`: if one could
+    // not be restored, it is still in the trash, and the user has to confirm again.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
     // Another tab may be restoring an item too, so this waits for the lock of each item.

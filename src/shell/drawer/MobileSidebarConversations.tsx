@@ -77,8 +77,8 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
 }
 
 /**
- * Only mounted while polling is needed, because `usePolling` polls at once when it is enabled again. That would be a
- * needless request: opening the drawer has already loaded the tasks.
+ * Only mounted while polling is needed. If `enabled` was switched on and off instead, `usePolling` would send a request
+ * each time the drawer opens, although the drawer loads the tasks then anyway.
  */
 function TaskPoll({ onPoll }: { onPoll: () => Promise<void> }) {
   usePolling({ enabled: true, intervalMs: TASK_POLL_MS, pollImmediately: false, onPoll })

@@ -66,8 +66,8 @@ function FocusTrap({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['
   useEffect(() => {
     trapFocus(panelRef.current)
   }, [trapFocus, panelRef])
-  // When the drawer closes, React runs the cleanup of layout effects first. So the page isn't inert any more when
-  // `useFocusTrap` returns the focus to it.
+  // When the drawer closes, `useFocusTrap` returns the focus to the page, which must not be inert any more. A layout
+  // effect is cleaned up early enough for this.
   useLayoutEffect(() => () => setPageInert(false), [])
   return null
 }

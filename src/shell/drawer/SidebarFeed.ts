@@ -50,7 +50,7 @@ export class SidebarFeed {
       DailyDigestApi.list(1),
       GroupsApi.getBadge(),
     ])
-    // Meanwhile the drawer was closed and opened again, which has started a newer load. Only the newer one counts.
+    // If the drawer was closed and opened again in the meantime, a newer load is running. Only its result counts.
     if (load !== this.newestLoad) return
     const jobs = valueOf(tasks, '加载任务列表失败')?.jobs
     if (jobs) this.applyJobs(taskRequest, jobs)

@@ -129,8 +129,8 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
     const types = Object.keys(listeners) as (keyof typeof listeners)[]
     types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
-    // Without `pan-y`, Chrome would also use the swipe to go back to the previous page. Horizontal lists can still be
-    // scrolled.
+    // Without this style, Chrome would also use the swipe to go back to the previous page. Lists that scroll sideways
+    // still work.
     const { style } = document.documentElement
     style.touchAction = 'pan-y'
     return () => {

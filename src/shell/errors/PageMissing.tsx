@@ -14,8 +14,8 @@ import { NoPageFrame } from './NoPageFrame'
 
 interface PageMissingProps {
   /**
-   * Loads the page's code. It is called again and again until it succeeds. Without `load`, `onRetry` is called when the
-   * server can be reached again.
+   * Loads the page's code. It is called again and again until it succeeds. If there is no `load`, `onRetry` is called
+   * instead, once the server can be reached.
    */
   load?: () => Promise<unknown>
   onRetry: () => void

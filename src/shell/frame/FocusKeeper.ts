@@ -49,8 +49,8 @@ export function FocusKeeper() {
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    // The page with which the app was opened keeps its focus. The path is compared too, because the user may have gone
-    // to another page before this code was loaded.
+    // The page with which the app was opened keeps its focus. `isFirst` alone can't tell which page this is: the user
+    // may have gone to another one before this code was loaded.
     const isOpenedPage = isFirst.current && path === openedPath()
     isFirst.current = false
     if (!isOpenedPage) keeper.current?.enterPage()
@@ -97,8 +97,8 @@ class LostFocus {
   }
 
   enterPage(): void {
-    // A page that renders at once may already have focused one of its fields. So only a focus in the previous page is
-    // forgotten.
+    // Forgets the focused element of the previous page. If the new page has already focused one of its fields, that one
+    // is kept.
     if (this.inPage?.path !== window.location.pathname) this.forget()
     this.focusTitleSoon()
   }
@@ -176,8 +176,7 @@ class LostFocus {
 
   private restore(): void {
     if (!isFocusLost()) return
-    // The title of a page that was still loading had the focus. The title of the loaded page has replaced it, and gets
-    // the focus now.
+    // When a page has finished loading, it gets a new title element. If the old one had the focus, the new one gets it.
     if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.focusTitleSoon()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue

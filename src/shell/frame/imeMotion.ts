@@ -176,7 +176,7 @@ interface Move {
   duration: number
 }
 
-/** Animates the composers by a transform, which needs no layout. `stop` returns how far they have moved. */
+/** Moves the composers with an animation. The returned `stop` ends it early, and returns how far they have moved. */
 function moveDocks(docks: readonly HTMLElement[], { from, to, duration }: Move, finish: () => void) {
   const shiftFor = (dock: HTMLElement, offset: number) =>
     px('--chat-ime-dock-bottom', dock) -

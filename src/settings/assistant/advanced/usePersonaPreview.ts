@@ -35,7 +35,8 @@ export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPr
     const show = (reply: string) => signal.aborted || setSample({ question, reply })
     show('')
     setIsLoading(true)
-    // The answer depends on the settings on the server, so all changes are saved first.
+    // The server answers according to the saved settings, so all changes have to be saved first. `changeSettings({})`
+    // changes nothing: it only waits for the saves that are still running.
     await savePrompt()
     await changeSettings({})
     try {

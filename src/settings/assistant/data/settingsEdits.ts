@@ -54,8 +54,8 @@ function forget(fields: readonly Field[]): void {
 }
 
 /**
- * Returns a function that tells whether the session is still the same. Comparing users isn't enough, because the same
- * user may have signed in again.
+ * Returns a function that tells whether the session is still the same. After a sign-out, a late response must not
+ * change the edits, even if the same user has signed in again.
  */
 function watchSession(): () => boolean {
   const owner = getDataOwner()
@@ -70,7 +70,8 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
   const isSameSession = watchSession()
   const { edits: before, pending } = useSettingsEdits.getState()
   const edits = withChanges(before, newest)
-  // All task permissions are one field, so the request must also contain the permissions that were changed just before.
+  // All task permissions are one field. If an earlier change of them hasn't been sent yet, it is skipped (`isReplaced`),
+  // so this request has to contain it too.
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
@@ -84,10 +85,9 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
 }
 
 /**
- * Whether newer edits replace all of these changes, so that they needn't be sent. While the user types a name, each
- * pause starts a save. Over a slow connection these saves would wait in a queue, and closing the app could leave a
- * half-typed name in the account. Custom instructions are always sent, because the next text is merged on the basis of
- * this one.
+ * Whether the user has changed all of these fields again, so that only the newer values have to be sent. Otherwise, on
+ * a slow connection, the server would first get every half-typed name. Custom instructions are always sent: if one
+ * version was left out, the next save would take the server's older text for an edit from another device.
  */
 function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
   const { edits } = useSettingsEdits.getState()
@@ -96,8 +96,8 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
 }
 
 /**
- * Sends an unsaved name when the page is closed. At the next start it would be too late: it could overwrite a newer
- * name from another device. For the same reason, a name whose request is already running is not sent a second time.
+ * Sends an unsaved name when the page is closed. If it was sent at the next start instead, it could overwrite a newer
+ * name from another device. A request that is already running isn't repeated, because the browser completes it.
  */
 export function sendNameAtEnd(unsaved: string | undefined): void {
   const name = unsaved ?? waitingName
@@ -128,12 +128,13 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
   if (isSaved) unchanged.forEach((field) => settled.add(field))
   else forget(unchanged)
   useSettingsEdits.setState({ pending: pending - 1 })
-  // Reloads only after the last save: a response between two saves wouldn't contain the second one.
+  // Reloads only after the last save. Otherwise the response could lack the last change, and the user would see the old
+  // value again.
   if (shouldReload && pending === 1) void reloadAssistantSettings()
   return isSaved
 }
 
-/** Call this with newly loaded settings. They contain all saved changes, whose edits are therefore removed. */
+/** Call this whenever the settings were loaded. It removes the edits that they already contain. */
 export function takeRecord({ name }: AssistantSettings): void {
   if (settled.size) forget([...settled])
   const { edits, notice } = useSettingsEdits.getState()

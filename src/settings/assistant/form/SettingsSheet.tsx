@@ -18,7 +18,7 @@ export interface SettingsSheetProps {
 export const SettingsSheet = ({
   title,
   description,
-  // Above the sheet of scheduled tasks, from which some of these sheets are opened.
+  // `ScheduledTasksSheet` opens some of these sheets. In the usual layer of a `Sheet`, they would be hidden behind it.
   layerClassName = 'z-sheet',
   children,
   ...rest

@@ -51,7 +51,7 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
         autoComplete="off"
         onChange={({ target, nativeEvent }) => {
           setDraft(target.value)
-          // Letters typed while an input method is composing aren't part of the name.
+          // While the user types a Chinese word, the field contains Latin letters that aren't part of the name.
           if (!(nativeEvent as InputEvent).isComposing) setUnsaved(target.value)
         }}
         onCompositionEnd={({ currentTarget }) => setUnsaved(currentTarget.value)}
