@@ -11,9 +11,9 @@ const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
 }
 
 /**
- * Marks an item as being sent, and merges the other queued changes of its record into it: sent separately, an older
- * change could be applied last. A creation that may already have reached the server is sent again unchanged, and the
- * other changes are sent after it.
+ * Marks a queued change as being sent, and adds all other changes of the same record to it. Otherwise an older change
+ * that has failed before could be sent last, and overwrite a newer one. Nothing is added to a creation that the server
+ * may already have received, because the server would ignore the additions.
  */
 export const claimItem = (id: number): Promise<SyncQueueItem | undefined> =>
   db.transaction('rw', db.syncQueue, async () => {

@@ -10,7 +10,7 @@ import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
 const ICON_AND_FONTS_MS = 1_200
-/** The launch layer stays at least MIN_SHOWN_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
+/** The launch screen stays for at least MIN_SHOWN_MS, and for AFTER_CONTENT_MS after the first page has its content. */
 const MIN_SHOWN_MS = 600
 const AFTER_CONTENT_MS = 300
 const FADE_MS = 450
@@ -20,8 +20,8 @@ const layerState = (): string | undefined => document.documentElement.dataset.ap
 let startedAt = 0
 
 /**
- * Replaces the phone's native splash screen by the launch layer of the page, which fades out once the first page is
- * ready.
+ * At the start, a phone first shows its native splash screen, and then the launch screen of `index.html`. This
+ * component switches from one to the other, and fades the launch screen out once the first page is ready.
  */
 export function LaunchScreenController() {
   const contentReady = useLaunchReadyStore((store) => store.contentReady)
@@ -81,7 +81,7 @@ async function layerIsComplete(): Promise<void> {
   await Promise.race([parts, new Promise((resolve) => setTimeout(resolve, ICON_AND_FONTS_MS))])
 }
 
-/** Reports the content as ready on pages that are complete with their first render. */
+/** Sign-in pages have no content to load, so the launch screen can disappear as soon as they are shown. */
 export function LaunchContentReadyRule() {
   const { isLoading, isAuthenticated } = useAuth()
   const route = normalizeRoutePath(useLocation()[0])

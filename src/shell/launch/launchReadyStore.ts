@@ -2,7 +2,7 @@ import { create } from 'zustand'
 
 interface LaunchReadyStore {
   contentReady: boolean
-  /** Called when the first page shows its content, so that the launch layer can be removed. */
+  /** Called when the first page shows its content, so that the launch screen can be removed. */
   setContentReady: () => void
 }
 

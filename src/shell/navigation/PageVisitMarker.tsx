@@ -4,7 +4,10 @@ import { PageVisitContext } from './PageVisitProvider'
 
 interface PageVisitMarkerProps {
   pageKey?: string
-  /** Distinguishes views with the same `pageKey`: each item of a preview is a separate visit. */
+  /**
+   * If this key changes, a new visit is recorded, even if the `pageKey` is the same. This happens when another file
+   * opens in the detail pane.
+   */
   viewKey?: string
 }
 
@@ -16,7 +19,8 @@ export function PageVisitMarker({ pageKey, viewKey = pageKey }: PageVisitMarkerP
   const counted = useRef<unknown[]>([])
 
   useEffect(() => {
-    // Without a `pageKey` the user is on a page that records its own visits. Coming back from there is a new visit.
+    // The user has left the page, so coming back will be a new visit. `pageKey` is undefined while the user is on a
+    // page that records its visits itself.
     if (!isActive || !pageKey) counted.current = []
     if (!visible || !recorder || !pageKey) return
     const visit = [recorder, pageKey, viewKey]

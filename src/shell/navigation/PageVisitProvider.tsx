@@ -13,7 +13,7 @@ interface PageVisitProviderProps {
   children: ReactNode
 }
 
-/** Reports which pages the signed-in user opens. */
+/** Tells the server which pages the signed-in user opens. */
 export function PageVisitProvider({ userId, token, children }: PageVisitProviderProps) {
   const [owner, setOwner] = useState({ userId, recorder: newRecorder(userId) })
   // Each user has a separate recorder, because the visits must not be sent for another user.

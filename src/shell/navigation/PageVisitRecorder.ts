@@ -12,7 +12,7 @@ const MAX_WAITING = 200
 const BATCH_SIZE = 25
 const BATCH_PAUSE_MS = 600
 
-/** Collects one user's visits and sends them in small batches while a sender is set. */
+/** Collects one user's page visits. After `attach` was called, they are sent in small batches. */
 export class PageVisitRecorder {
   private waiting: PageVisit[] = []
   private schedule?: () => void

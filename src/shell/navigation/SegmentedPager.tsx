@@ -32,8 +32,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   const order = ids?.join()
   const [shownOrder, setShownOrder] = useState(order)
   if (order !== shownOrder) {
-    // `seen` contains positions, which are wrong in the new order. So only the current pane stays mounted, and the user
-    // doesn't lose text that is being typed there.
+    // The order of the panes has changed, so the positions in `seen` are wrong. Only the current pane stays mounted,
+    // because the user may be typing in it.
     setShownOrder(order)
     setSeen([index])
     cancelAnimatedSwitch()

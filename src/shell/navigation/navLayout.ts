@@ -109,7 +109,8 @@ export const secondaryNavLabel = (block: SecondaryNavBlockId, id: string): strin
   SECONDARY_NAV_BLOCKS.find((candidate) => candidate.id === block)?.labels[id] ?? id
 
 /**
- * A change of the layout. It is a function, so that it can also be applied to the layout that the server has by then.
+ * A change of the layout. It is a function, because it is applied twice: to the layout on this device, and to the
+ * server's, which another device may have changed.
  */
 export type ArrangeNav = (layout: NavLayoutPrefs) => NavLayoutPrefs
 

@@ -73,7 +73,7 @@ test('each return to a page counts, coming back from the background does not, an
   }
 
   const { rerender } = render(app('/'))
-  // A page with segments records its own visits, so it has no `pageKey` here.
+  // The user opens a page that records its visits itself, and comes back.
   rerender(app(undefined))
   rerender(app('/'))
   setHidden(true)

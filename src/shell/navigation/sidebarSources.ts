@@ -17,7 +17,7 @@ export interface WorkspacePage {
 
 interface SidebarSources {
   pluginEntries: readonly SidebarPluginEntry[]
-  /** The user's own workspace pages; null until the workspace has published them. */
+  /** The pages of the user's workspace. Null if there are none or they aren't loaded yet. */
   workspace: { userId: string; pages: readonly WorkspacePage[]; temporary: boolean } | null
   lockedSkills: readonly string[]
 }

@@ -113,8 +113,8 @@ test('3 notices, 2 group messages and 1 task are shown as 6, on phones only; ope
   await act(async () => window.dispatchEvent(new Event('velmorine:remote-job-seen-changed')))
   expect(result.current).toEqual({ count: 5, unviewedJobs: 0 })
 
-  // The first view of the notices is reported to the server once. After a failure it is reported again with the next
-  // response.
+  // The server doesn't know yet when the user last saw the notices, so the app sends it the time of the response. The
+  // first request fails, and the app tries again after the next response.
   expect(acknowledge.mock.calls).toEqual([['assistant_notifications', at(0)]])
   vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 3, items: [], asOf: at(1) })
   await pass(180_000)

@@ -9,7 +9,7 @@ interface ArrowKeysOptions {
 
 const OVERLAY = ':is([role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"])'
 const NOT_FOR_SEGMENTS = `input, textarea, select, [contenteditable]:not([contenteditable="false"]), [data-no-segment-keys], ${OVERLAY}`
-/** The closed state is excluded, because the panel of the sidebar drawer is always in the document. */
+/** Checks `data-state`, because the sidebar drawer stays in the document while it is closed. */
 const OPEN_OVERLAY = `[aria-modal="true"]:not([data-state="closed"]), ${OVERLAY}[data-state="open"]`
 
 /** Switches between segments by the left and right arrow keys, but not below an open sheet or menu. */

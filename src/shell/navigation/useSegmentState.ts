@@ -31,7 +31,8 @@ export function useSegmentState<Segment extends string>(options: SegmentStateOpt
     const remembered = !isExplicit && persistKey ? keyValueStore.read(storeKey(persistKey)) : null
     return remembered && (isSegment?.(remembered) ?? true) ? (remembered as Segment) : urlSegment
   })
-  // Compares only these parts, because other query parameters, such as the detail pane's, don't concern the segment.
+  // The segment only follows the URL if one of these parts has changed. Otherwise opening the detail pane, which also
+  // changes the URL, could switch the segment.
   const named = `${isOwnPage} ${isExplicit} ${urlSegment}`
   const [followed, setFollowed] = useState({ named, isOwnPage, urlSegment })
   if (followed.named !== named) {

@@ -38,7 +38,8 @@ export function useSlidingPanes(container: HTMLElement | null, options: SlidingP
     enabled: isTouch && !isDragging,
     swiped: hasSwiped,
   })
-  // The swipe counts only once, so that a later tap on the tab of the same pane is animated again.
+  // Forget the swipe. Otherwise a later tap on the tab of the same pane would be taken for it, and wouldn't be
+  // animated.
   if (hasSwiped) setSwipedTo(undefined)
 
   const shift = Math.round(offset)

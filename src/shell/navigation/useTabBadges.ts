@@ -48,7 +48,7 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     resourceKey: 'tab-badges',
     scopeKey,
     onPoll: () => loadTabBadges(scopeKey),
-    // The data is read from the store, but `usePolling` only shares polls that have this callback.
+    // Does nothing, but without `onData`, `usePolling` would send a separate request for each component.
     onData: () => undefined,
   })
 
@@ -57,7 +57,8 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     seenTabs.seed()
     seenSegments.seed()
   }, [enabled])
-  // Uses the server's time, so that content that arrived while the tab was open causes no dot later.
+  // Uses the server's time, because the clock of this device may be wrong. Otherwise the tab could get a dot for
+  // content that the user has already seen.
   const markSeenUpTo = useEffectEvent((asOf: string) => {
     const seenAt = Date.parse(asOf) || Date.now()
     if (activeTab) seenTabs.mark(activeTab, seenAt)
@@ -66,8 +67,8 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   useEffect(() => {
     if (enabled && badges) markSeenUpTo(badges.asOf)
   }, [enabled, badges])
-  // Must run after the effect above. That one marks the tab and segment as seen at the time of the last response, which
-  // is in the past.
+  // Must come after the effect above, which marks the tab as seen at the time of the last response. Otherwise that
+  // earlier time would replace the current one.
   useEffect(() => (enabled && activeTab ? markWhileOnView(seenTabs, activeTab) : undefined), [enabled, activeTab])
   useEffect(
     () => (enabled && activeSegment ? markWhileOnView(seenSegments, activeSegment) : undefined),

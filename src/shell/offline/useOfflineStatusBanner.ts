@@ -13,7 +13,7 @@ export interface OfflineBannerState {
 
 const POLL_MS = 15_000
 
-// Only needed while offline, so the database's code isn't loaded with the frame.
+// Imported only while offline, because the database's code would delay the start of the app.
 const countWaiting = async () => (await import('@/localdata/outbox/outbox')).countPendingOutbox()
 
 const subscribe = (listener: () => void) => networkStatusMonitor.subscribe(listener)

@@ -17,8 +17,8 @@ interface CommandPaletteProps {
 const LIST_ID = 'pc-command-list'
 
 /**
- * The command palette, which opens any page by typing. It is a dialog, because it may open above a form or another
- * dialog, which must not receive its keys.
+ * The command palette, in which the user types the name of a page to open it. It is a dialog, so that a form or another
+ * dialog below it doesn't react to the keys.
  */
 export const CommandPalette = (props: CommandPaletteProps) => (
   <Dialog.Root open onOpenChange={props.onClose}>

@@ -30,8 +30,8 @@ export function CommandPaletteHost({ path }: { path: string }) {
   useEffect(() => {
     load().then(take, () => undefined)
   }, [])
-  // Only remembers the URL with which a page was opened. Later changes of its query would push other pages out of the
-  // list.
+  // Adds each opened page to the palette's recent pages. Later changes of the page's query parameters aren't added:
+  // otherwise a single page could fill the whole list.
   useEffect(() => {
     pushRecentRoute(routeToRemember(path, window.location.search))
   }, [path])

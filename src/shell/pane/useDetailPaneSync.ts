@@ -69,7 +69,8 @@ function useWidthOfWindow(): void {
 /** Moves the focus to an opened entry, and returns it to the opener when the pane closes. */
 function useFocusOfPane(body: RefObject<HTMLElement | null>, key: string | undefined): void {
   const opener = useRef<Element | null>(null)
-  // Begins with the current key: when the pane is shown again after the settings, its entry must not take the focus.
+  // The pane is unmounted while the settings are open. When it comes back with the same entry, it must not take the
+  // focus.
   const last = useRef(key)
   useEffect(() => {
     if (key === last.current) return

@@ -10,10 +10,10 @@ export function usePaneAsPage(hasRoom: boolean): void {
     const { stack, close } = useDetailPaneStore.getState()
     const href = stack.at(-1)?.href
     if (hasRoom) return
-    // The pane was hidden beside the settings, so its entry must not replace them now.
-    const wasAside = isSettingsCenterPath(window.location.pathname)
-    if (wasAside || href) close()
-    if (wasAside || !href) return
+    // The pane is hidden while the settings are open. Its entry must not replace the settings page.
+    const isInSettings = isSettingsCenterPath(window.location.pathname)
+    if (isInSettings || href) close()
+    if (isInSettings || !href) return
     clearPaneFromHistory()
     appRouter.push(href)
   }, [hasRoom])

@@ -66,7 +66,7 @@ export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
 
 /** Object URLs of the theme's pictures, by file id. Undefined while they are loading. */
 function useThemePictures({ id, assets }: SavedTheme, userId: string): Pictures | undefined {
-  // The key has no URLs, because their signatures change at every refresh and the pictures stay the same.
+  // The key doesn't contain the URLs: they change at every refresh, and the same pictures would be loaded again.
   const key = JSON.stringify([userId, id, assets.map(({ fileId }) => fileId)])
   const [loaded, setLoaded] = useState<{ key: string; pictures: Pictures }>()
   const load = useEffectEvent(() =>

@@ -18,10 +18,12 @@ type RefreshListener = (reread: boolean) => void
 const changeListeners = new Set<ChangeListener>()
 const refreshListeners = new Set<RefreshListener>()
 
-/** Changes made before the account's sync listens. On a slow phone its code is loaded seconds after the page. */
+/**
+ * Changes for which there was no listener yet. On a slow phone, the listener's code is loaded seconds after the page.
+ */
 let unheard: AppearanceChange[] = []
 
-/** Reports to the account's sync that the user has changed the appearance on this device. */
+/** Called when the user has changed the appearance on this device. The listener then saves it in the account. */
 export function emitAppearanceChange(change: AppearanceChange): void {
   if (!changeListeners.size) unheard.push(change)
   changeListeners.forEach((listener) => listener(change))

@@ -51,8 +51,8 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
       onRehydrateStorage: (initial) => (stored) => {
         const state = stored ?? initial
         state.setMdTheme(state.mdTheme)
-        // If the stored record is damaged, the store begins with this object, and zustand discards what
-        // `setHasHydrated` sets. So `_hasHydrated` is also set on the object itself.
+        // If the stored record is damaged, zustand replaces the store's content by `state` after this function, and the
+        // effect of `setHasHydrated` is lost. So the flag is also set on `state` itself.
         state._hasHydrated = true
         state.setHasHydrated(true)
       },

@@ -17,8 +17,8 @@ export function restoreAppearance(state: ThemeState): void {
   state.custom = ownTheme(state.custom, userId)
   state.previous = null
   applyThemeToDocument(state.custom, state.theme, state.glass)
-  // If the stored record is damaged, the store begins with this object, and zustand discards what `setHasHydrated`
-  // sets. So `_hasHydrated` is also set on the object itself.
+  // If the stored record is damaged, zustand replaces the store's content by `state` after this function, and the
+  // effect of `setHasHydrated` is lost. So the flag is also set on `state` itself.
   state._hasHydrated = true
   state.setHasHydrated(true)
 }

@@ -10,7 +10,7 @@ export interface SystemBars {
   darkIcons: boolean
 }
 
-/** The system bars while the launch layer is shown, in its colours. */
+/** While the launch screen is shown, the phone's system bars have the same background. */
 export const LAUNCH_BARS: SystemBars = { background: '#F4F5F7', darkIcons: true }
 
 /** Sets the colours of the phone's system bars. */

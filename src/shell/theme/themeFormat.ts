@@ -143,8 +143,7 @@ export function normalizeThemeSpec(spec: unknown): ThemeSpec {
   requireThat(isWithin(radius, 4, 24) && isWithin(iconStroke, 1, 3), '主题尺寸超出范围')
   requireKeys(colors, THEME_COLOR_KEYS)
   if (icons !== undefined) {
-    // The colours are checked before the icons, so that a theme with wrong colours causes the same error with and
-    // without icons.
+    // If both the colours and the icons are wrong, the error has to describe the colours.
     readColors(colors)
     requireThat(version === 2, '主题版本或模式无效')
     requireKeys(icons, themeIconKeys)

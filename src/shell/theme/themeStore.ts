@@ -110,7 +110,7 @@ export const useThemeStore = create<ThemeState>()(
       storage: deviceStorage,
       partialize: ({ _accountId, ...stored }) => stored,
       // zustand also calls this without `stored`, if the stored record is damaged. `_hasHydrated` has to be set then
-      // too, because the theme host and the account's sync wait for it.
+      // too, because other code waits for it.
       onRehydrateStorage: (initial) => (stored) => restoreAppearance(stored ?? initial),
     },
   ),

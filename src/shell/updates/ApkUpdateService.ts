@@ -39,9 +39,8 @@ export interface ApkUpdateProgress {
 type ProgressCallback = (state: ApkUpdateProgress | null) => void
 
 /**
- * Replaces the installed Android package when the web code needs native functions that the package doesn't have. Only
- * native code can check by name and signature that a downloaded package really is this app. So `installApk` has to
- * refuse all other packages.
+ * Updates the installed Android app if the web code needs native functions that it doesn't have. Web code can't check
+ * the signature of the downloaded package, so the native plug-in has to do it.
  */
 export class ApkUpdater {
   /** True if the last check has failed, so it isn't known whether there is an update. */

@@ -67,7 +67,8 @@ afterEach(() => {
 test('an automatic update is applied at the next start, before the first page, and is reported once', async () => {
   await updates.performHotUpdate()
   expect(phone.download).toHaveBeenCalledWith({ url: OFFER.url, version: '2.0.0', checksum: 'c2' })
-  // `next` isn't used, because it would apply the bundle as soon as the user switches to another app.
+  // `next` must not be called. It would restart the app when the user switches to another one, and text that is being
+  // typed would be lost.
   expect([phone.next.mock.calls, phone.set.mock.calls, seen]).toEqual([[], [], []])
 
   void startWaitingBundle()

@@ -129,7 +129,7 @@ export class HotUpdater {
     if (readWaitingBundle()?.checksum === offered.checksum) keepWaitingBundle(null)
   }
 
-  /** The native download may go on, but its result is ignored. Once the restart has begun, it can't be cancelled. */
+  /** Cancels the update, unless the app is already restarting. A running download may continue, but has no effect. */
   cancel(): void {
     if (this.run?.isRestarting) return
     if (this.run) this.run.isCancelled = true

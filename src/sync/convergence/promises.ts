@@ -46,8 +46,8 @@ export const firstVersion = (value: string | null, device: SimulatedDevice): Ver
 ]
 
 /**
- * The values that a device may show for a field: all except those that the device itself has replaced by a later,
- * confirmed one. Values of other devices may arrive at any time.
+ * The values that a device may show for a field. A value that was replaced on this device must not appear there again.
+ * Values of other devices may arrive at any time.
  */
 export const possibleHere = (versions: readonly Version[], device: SimulatedDevice): (string | null)[] =>
   versions.filter((version) => version.device !== device || !isReplaced(version, versions)).map(({ value }) => value)

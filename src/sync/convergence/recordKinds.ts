@@ -17,8 +17,8 @@ interface RecordKind {
 }
 
 /**
- * Whether a goal's first key result is completed. The scenarios switch this field on and off, so it often gets an
- * earlier value again. Texts never do.
+ * Whether a goal's first key result is completed. The scenarios switch this field on and off, to test how the app syncs
+ * a field that gets an earlier value again.
  */
 export const TICKED = 'ticked'
 const DAY = '2024-05-01'

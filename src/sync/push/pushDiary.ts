@@ -44,12 +44,12 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
 /** Merges the text with the latest changes of other devices: the server replaces the whole text. */
 async function mergeTextWithServer(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
   const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
-  // Read from the database, because `item.payload` may be older than the response to an earlier change.
+  // The response to an earlier change may have updated `contentBefore` in the database, but not in `item.payload`.
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   let before = diary?.contentBefore
   if (before === undefined) return states[states.length - 1]!
   let { content: now } = await DiariesApi.getStored(serverId)
-  // Earlier texts may or may not have reached the server. Merging all of them in order is right in both cases.
+  // The server may or may not have received the texts in `sentBefore`. Merging them one by one is right in both cases.
   for (const own of states) {
     now = mergeTexts(before, now, own)
     before = own
@@ -115,7 +115,7 @@ async function uploadLocalImages({ images }: LocalDiary): Promise<{ ids: string[
   return { ids, refusal }
 }
 
-/** Queues the photos as a separate change: if they are given up after more refusals, the text isn't. */
+/** Called when the server has refused a photo, but accepted the text. So only the photos are queued again. */
 const queuePhotos = ({ entityType, entityId, payload }: SyncQueueItem<LocalDiary>): Promise<void> =>
   new RecordQueue(entityType).add(entityId, 'update', payload, { changed: ['images'] })
 

@@ -48,14 +48,14 @@ async function mergeWithServer(
   serverId: string,
   after: KeyResult[],
 ): Promise<{ keyResults: KeyResult[]; seen?: KeyResult[] }> {
-  // Read from the database, because `item.payload` may be older than the response to an earlier change.
+  // The response to an earlier change may have updated `keyResultsBefore` in the database, but not in `item.payload`.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
   if (!goal?.keyResultsBefore) return { keyResults: after }
   const { keyResults: seen } = await GoalsApi.getById(serverId, SERVER_ONLY)
   let now = seen
   let before = goal.keyResultsBefore.map(readKeyResult)
-  // Earlier states may or may not have reached the server. Merging all of them in order is right in both cases.
-  // Otherwise a tick that the user set and removed again would look unchanged, and could stay on the server.
+  // The server may or may not have received the lists in `sentBefore`, so these are merged, too. Otherwise a tick that
+  // the user has set and removed again would look unchanged, and could stay on the server.
   const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
   for (const step of [...steps, after]) {
     now = mergeKeyResults(replaceLocalIds({ before, after: step }, now), now)
