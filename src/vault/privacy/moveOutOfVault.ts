@@ -13,7 +13,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 
-/** The file is in the drive again: updates open lists and messages, and allows this device to cache it. */
+/** Called when a file is in the drive again. Shows it in open lists and messages, and lets this device cache it. */
 async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> {
   VaultMediaService.forget([id])
   releaseDriveItemPurge(id)

@@ -86,7 +86,7 @@ test('a photo moved in and out again is unchanged, and in between the server can
   const bytes = await files.read(id)
   const [shown] = await publicFiles()
   await open()
-  // `plainFile` has only a few details, like a file that is moved from a conversation.
+  // `plainFile` has only the photo's id, URL, name and type. Its other details, such as the place, must be kept too.
   expect(await moveIntoVault([plainFile(shown!)])).toEqual([id])
   await idle()
 
@@ -240,7 +240,7 @@ test('a private file disappears from notes, group previews, search results and d
   const references = [{ fileId: id, filename: '外婆的信.png' }, { fileId: 'other' }]
   await attachmentDatabase.waiting.put({ key: 'k', userId: user.id, references } as never)
 
-  // Moves the file like the image viewer, which only knows its id.
+  // The image viewer doesn't know the file's name. The app must find the name on the device and remove it.
   await moveIntoVault([{ id, filename: '', mimeType: 'image/png' }])
   const kept = await Promise.all(
     [db.noteMessages, db.queryCache, attachmentDatabase.waiting].map((table) => table.toArray()),

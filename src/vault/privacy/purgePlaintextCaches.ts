@@ -12,7 +12,10 @@ import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 import { privacyChangeOf, type TracedFile } from './traceFiles'
 
-/** Uploaded files stay in the cache until their message is saved. This removes them earlier. */
+/**
+ * The upload queue keeps photos and recordings on the device until their jotting is saved on the server. This deletes
+ * the private ones at once.
+ */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
   for (const task of await db.mediaUploads.toArray()) {
     const isPrivate = (_: string[], at: number) => fileIds.includes(task.uploadedIds?.[at] ?? '')
@@ -21,9 +24,9 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
 }
 
 /**
- * Removes every readable copy of the files from this device, and prevents new ones. `mayComeBack` allows new copies. It
- * is for files that another device has moved: this device isn't told when they become public again, and could never
- * cache them. A step that fails is logged and doesn't stop the others.
+ * Deletes all unencrypted copies of the files from this device, and prevents new copies. Set `mayComeBack` if another
+ * device has made the files private: new copies then stay allowed, because this device won't be told when the files are
+ * public again. A step that fails is logged and doesn't stop the others.
  */
 export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
   const urls = files.flatMap((file) => file.urls)
@@ -39,8 +42,7 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(change),
     () => scrubQueryCache(change),
-    // These caches are deleted completely, because they don't contain the file's id: forwarded conversations have their
-    // own ids, and search results those of messages.
+    // Forwarded conversations and search results don't contain the ids of files. So all of them are deleted.
     () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
   for (const step of steps)
@@ -56,8 +58,7 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
  * the server refuses it now.
  */
 export async function forgetInBrowser(files: readonly TracedFile[]): Promise<void> {
-  // Pictures whose pixels are read by the app are loaded under a URL with an extra parameter, so that one is requested
-  // too.
+  // The app loads some pictures with an extra parameter in the URL. The browser caches them separately.
   const urls = files.flatMap((file) => file.urls).flatMap((url) => [url, withCorsParam(url) ?? url])
   await Promise.allSettled([...new Set(urls)].map((url) => fetch(url, { cache: 'reload' })))
 }

@@ -9,7 +9,7 @@ import { withoutPrivateFiles } from '@/groups/data/groupMessages'
 import { db } from '@/localdata/db'
 import type { GroupMessage } from '@/services/GroupsApi'
 
-/** Changes all rows of a table in one transaction, so that a write at the same time is neither lost nor missed. */
+/** Changes all rows of a table in one transaction. Otherwise, messages that are stored meanwhile could be lost. */
 async function rewrite<Row>(
   table: Table<Row, string>,
   what: string,

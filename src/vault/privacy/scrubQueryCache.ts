@@ -25,7 +25,7 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
   const gone = new Set(fileIds)
   const signs = new Set(shownAs)
   if (!gone.size) return
-  // Compares the part of the URL that stays the same, because the signature changes.
+  // Compares URLs without their signature, because the server changes it every day.
   const isGone = (value: unknown): boolean =>
     typeof value === 'string' &&
     value !== '' &&
@@ -40,8 +40,8 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
     }
     const fields = value as Record<string, unknown>
     if (MARKS.some((name) => isGone(fields[name]))) return undefined
-    // An object may contain the file's name as its text, such as a message without any other text. This name is
-    // removed. But an object with a `filename` is another file with the same name, which must stay.
+    // Removes texts that consist of the private file's name, such as the preview of a group's last message. An object
+    // with a `filename` keeps its texts, because it describes another file with the same name.
     const isFile = 'filename' in fields
     const left = Object.entries(fields).map(([name, each]) => {
       const isName = !isFile && typeof each === 'string' && signs.has(each)

@@ -11,7 +11,7 @@ import { findCachedPictures } from './cachedPictures'
 /** A file or web page, with everything that may refer to it on this device. */
 export interface TracedFile {
   id: string
-  /** An uploaded web page is also stored as a file. Either of the two ids may have been made private. */
+  /** An uploaded web page has two ids: the token of the page and the id of its HTML file. */
   ids: string[]
   names: string[]
   urls: string[]
@@ -42,8 +42,7 @@ const textsOf = (values: unknown[]): string[] => [
 ]
 
 /**
- * Searches the cached responses, conversations and records for names and URLs of the files. The caller may know only a
- * picture's URL, and older copies may have the same URL with another signature.
+ * Searches the data on this device for the names and URLs of the files, because the caller may know only their ids.
  */
 export async function traceFiles(files: readonly (Partial<PlainFile> & { id: string })[]): Promise<TracedFile[]> {
   const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))

@@ -12,6 +12,6 @@ export interface VaultStatus {
   biometricPublicKey?: string | null
   /** Number of files in the space. */
   privacyFileCount?: number
-  /** Some messages that contain these files also have text. */
+  /** True if deleting all files of the space may also delete text in chat messages. The app then warns the user. */
   hasWords?: boolean
 }

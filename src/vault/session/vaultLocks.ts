@@ -1,5 +1,6 @@
 /**
- * When the private space locks automatically. Timers stop while the device sleeps, so every check compares the time.
+ * Locks the private space automatically. Timers stop while the device sleeps, so the app also checks the clock when the
+ * user comes back.
  */
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { appLogger } from '@/core/log/appLogger'
@@ -62,8 +63,8 @@ export function cancelVaultExitLock(): void {
 }
 
 /**
- * Called when the user returns to the page. If they were away for too long, the space is locked, even if the timer was
- * asleep.
+ * Called when the user returns to the page. Locks the space if the user was away for too long. The timer may have
+ * missed this while the device was asleep.
  */
 export function returnToVault(): void {
   if (exitLock) lockAfterLeaving()
@@ -71,8 +72,8 @@ export function returnToVault(): void {
 }
 
 /**
- * Whether a private recording is playing. The audio player has its own page, so the user only counts as away after
- * leaving the app.
+ * Whether a private recording is playing. Until it ends, the user can open other pages without locking the space,
+ * because the audio player has its own page.
  */
 function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()

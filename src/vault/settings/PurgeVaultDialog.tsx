@@ -13,7 +13,7 @@ import {
 
 interface PurgeVaultDialogProps {
   fileCount: number
-  /** Some messages are deleted together with their last file, including their text. */
+  /** Shows a warning that text in chat messages may be deleted too. */
   hasWords?: boolean
   isDeleting: boolean
   onClose: () => void

@@ -23,8 +23,7 @@ const TITLE = '隐私空间设置'
 
 export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSettingsPanelProps) {
   const [error, setError] = useState<string>()
-  // Reloads the status after each transfer, because a space with files can't be turned off in the same way as an empty
-  // one.
+  // Reloads the number of files after each transfer. `CloseVaultSection` shows different buttons for an empty space.
   const isMoving = useVaultTransferState(({ running }) => running)
   useEffect(() => void usePrivacyVaultStore.getState().init(), [isMoving])
   return (

@@ -13,7 +13,7 @@ type SecretKind = 'pin' | 'pattern'
 
 const NAMES = { pin: '数字密码', pattern: '图形密码' }
 
-/** The user enters a new PIN or pattern twice. It is then saved without a button. */
+/** The user enters a new PIN or pattern twice. If both entries match, it is saved automatically. */
 export function useNewSecret(initialKind: SecretKind | undefined, onError: (text?: string) => void) {
   const [kind, setKind] = useState(initialKind)
   const [typed, setTyped] = useState('')

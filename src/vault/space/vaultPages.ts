@@ -32,7 +32,7 @@ const patch = async <T>(path: string, body: object): Promise<T> =>
 
 async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   const moved = await switchPagePrivacy('移出', pages, (page) => patch(`${at(page)}/privacy`, { privacy: false }))
-  // This device may cache the pages again.
+  // Allows this device to cache the pages again.
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) {

@@ -24,8 +24,8 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // When the space is locked, this event comes just before the token is discarded. So the request that aborts the
-    // upload has to be sent immediately.
+    // If the space is being locked, its token is deleted right after this event. Without the token, the server wouldn't
+    // delete the uploaded parts. So the request is sent at once.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 

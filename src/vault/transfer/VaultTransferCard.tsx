@@ -15,8 +15,8 @@ import { NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle
 export function VaultTransferCard() {
   const state = useVaultTransferState()
   const { running, kind, total, completed, failed, currentName, currentStage } = state
-  // Pages stay mounted when the user leaves them. So the toast with the progress is only closed while this card is
-  // visible.
+  // Closes the toast with the same progress, but only while the user can see this card. The card stays mounted when the
+  // user opens another page, and the toast is needed there.
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = pageActive && segmentActive
   useEffect(() => {

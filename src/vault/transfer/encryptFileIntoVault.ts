@@ -89,7 +89,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherInWorker(
-      // Unwraps the key as every later download does, so that this check also finds a wrongly wrapped key.
+      // Uses `encFileKey` instead of `key`, to check it too. If it were wrong, the file could never be opened again.
       { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
       { onProgress: (done, total) => onProgress('verifying', done, total) },
     )

@@ -27,7 +27,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
     { kind: 'decrypt', file: cipher, key, mimeType: meta.mimeType },
     { onProgress: (done, total) => onProgress('decrypting', done, total) },
   )
-  // An empty container has no chunks to verify, so its size is compared.
+  // If the encrypted file was replaced by an empty one, the decryption doesn't fail. So the size is checked too.
   if (plain.size !== meta.size) throw new Error('密文容器长度不一致')
   signal.throwIfAborted()
   const uploads = await PartUploads.begin(fileId, 'release', signal)

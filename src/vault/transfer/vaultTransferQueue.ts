@@ -48,7 +48,7 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
 
 function showNotice(): void {
   noticeAt = Date.now()
-  // Waits until the card, which may appear at the same time, is rendered.
+  // Waits for React to render the `VaultTransferCard`, if the open page has one.
   setTimeout(() => {
     const state = getVaultTransferState()
     // The card shows the same progress, so the toast isn't needed.
@@ -63,8 +63,8 @@ function showNotice(): void {
 }
 
 /**
- * Returns a function that reports the progress of a file. After a stop, this function throws, which aborts the work on
- * the file.
+ * Returns a function that reports the progress of a file. When the transfer has been stopped, the returned function
+ * throws an error, which ends the work on the file.
  */
 function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   let last: VaultStage | undefined
@@ -174,7 +174,7 @@ export function cancelVaultTransfers(): void {
   stop.abort()
 }
 
-/** Files that are waiting or being moved. The migration skips them. */
+/** Files that are waiting or being moved. `runMigration` must not encrypt them at the same time. */
 export const getActiveVaultTransferIds = (): ReadonlySet<string> => new Set([...active, ...jobs.flatMap(idsOf)])
 
 window.addEventListener('vault:locked', cancelVaultTransfers)

@@ -12,8 +12,8 @@ export interface ProvenSession {
 export type StillWanted = () => boolean
 
 /**
- * Opens the space and overwrites `masterKey`. If the user has left the page or the app meanwhile, the space stays
- * locked, because nothing would lock it later. Returns true if it is open.
+ * Opens the space, and erases `masterKey` from memory. If the user has already left the page or the app, the space
+ * stays locked. Otherwise it would stay open while the user is away. Returns true if the space is open.
  */
 export async function enterVault(
   { token, expiresIn }: ProvenSession,

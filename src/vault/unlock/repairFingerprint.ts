@@ -5,8 +5,8 @@ import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import type { VaultStatus } from '../session/VaultStatus'
 
 /**
- * Called after every unlock with a PIN or pattern, because the phone's keys may have changed since the fingerprint was
- * bound.
+ * Registers the phone's fingerprint keys again after every unlock without a fingerprint. The phone may have replaced
+ * them, and the fingerprint could then no longer unlock the space.
  */
 export async function repairFingerprint(status: VaultStatus): Promise<void> {
   const pending = readBiometricRebindPending()

@@ -23,15 +23,15 @@ export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyB
     return { masterKey, recoveryCode }
   } catch (failure) {
     masterKey.fill(0)
-    // If the server has refused, another device may have set up the space. Its recovery code must stay valid, so this
-    // removes the mark, which would make the next unlock replace the code. But an older mark stays: an earlier request
-    // without a response may have set up the space with a code that the user has never seen.
+    // The next unlock replaces an unsaved recovery code. If the server has refused, another device may have set up the
+    // space, and its code must not be replaced. But if an earlier attempt got no response, it may have set up the space
+    // with a code that the user has never seen. That one must be replaced.
     if (!isNetworkClassError(failure) && !wasUnsaved) markCodeUnsaved(false)
     throw failure
   }
 }
 
-/** Replaces a recovery code that the user has never saved. The space isn't open yet, so the token is a parameter. */
+/** Replaces a recovery code that the user has never saved. */
 export async function replaceUnsavedCode(
   token: string,
   keyEnvelope: VaultKeyEnvelope,

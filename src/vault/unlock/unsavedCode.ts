@@ -2,8 +2,8 @@ import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 /**
- * The name of a mark that is stored until the user confirms that they have saved the recovery code. It contains no
- * secret and outlives the session: without the code, a user who forgets the PIN loses everything in the space.
+ * The name of a mark that is stored until the user has saved the recovery code. Until then, each unlock with the PIN or
+ * pattern shows a new code. A sign-out doesn't delete the mark: a user who forgets the PIN will need the code.
  */
 const markOf = (): string => `vault-code-unsaved:${keyValueStore.read('userId')}`
 

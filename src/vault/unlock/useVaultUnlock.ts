@@ -61,8 +61,8 @@ export function useVaultUnlock(status: VaultStatus) {
   const [tries, setTries] = useState(0)
   const running = useRef<StillWanted>(undefined)
   /**
-   * The master key while the recovery code is shown. A ref, because React may keep copies of state, which can't be
-   * overwritten.
+   * The master key while the recovery code is shown. It isn't stored with `useState`, because React may keep old states
+   * in memory, and the key must be erased after use.
    */
   const newKey = useRef<KeyBytes>(undefined)
   const method = methodOf(status)
@@ -188,7 +188,7 @@ export function useVaultUnlock(status: VaultStatus) {
       void attempt(async (isWanted) => {
         const masterKey = newKey.current
         if (step.name !== 'code' || !masterKey) return
-        // `enter` always overwrites the key's bytes, so it must not be used a second time.
+        // `enter` erases the key, so another attempt can't use it.
         newKey.current = undefined
         const { token, expiresIn, provenAt } = step.session
         const secondsLeft = expiresIn - (Date.now() - provenAt) / 1000

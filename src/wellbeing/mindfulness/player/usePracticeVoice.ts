@@ -12,7 +12,7 @@ interface SpokenLine {
 }
 
 interface PracticeVoice {
-  /** The name of this sound source for background playback, which stays on until no source needs it. */
+  /** The name of this player for `setBackgroundPlaybackActive`. */
   owner: 'breathing' | 'meditation'
   status: RunStatus
   isOn: boolean

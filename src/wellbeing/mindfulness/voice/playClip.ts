@@ -7,9 +7,7 @@ export interface PlayedClip {
   stop: () => void
 }
 
-/**
- * If the browser refuses to play a clip that isn't loaded yet, the second try waits for data, but at most this long.
- */
+/** If the browser refuses to play a clip, the app tries again when it is loaded, or at the latest after this time. */
 const SECOND_TRY_MS = 1200
 
 /** Plays one clip. A clip that can't be played counts as ended, so that the exercise continues without it. */
@@ -27,7 +25,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
     if (hasEnded) return
     hasEnded = true
     element.pause()
-    // Removes the source, because web views refuse new audio elements while a few dozen others have one.
+    // Removes the source. On phones, only a few dozen audio elements can have a source at the same time.
     element.removeAttribute('src')
     element.load()
     finish()

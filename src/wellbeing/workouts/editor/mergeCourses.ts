@@ -64,7 +64,8 @@ function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): Edit
 }
 
 /**
- * The keys of all steps in the order of `first`. Steps that only `second` has follow the same step as they do there.
+ * The keys of all steps, in the order of `first`. A step that is only in `second` is inserted after the step that
+ * precedes it there.
  */
 function mergeStepOrder(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)

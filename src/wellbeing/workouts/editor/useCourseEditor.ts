@@ -28,8 +28,8 @@ interface CourseEditorState {
   savedId?: string
   isSaving: boolean
   /**
-   * True if the first save got no response, so that the server may have the course. When the editor is opened again,
-   * the next save then creates another course instead of overwriting that one.
+   * True if the first save got no response, so the server may have the course. If the user closes the editor and opens
+   * it again, the next save creates a new course, because the user may have turned the draft into a different one.
    */
   mayBeSaved?: boolean
   /** Creates the course. Retries don't create a second one. */

@@ -5,8 +5,8 @@ import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 const ANNOUNCEMENT_MS = 6000
 const CUE_MS = 1500
 /**
- * The longest possible duration of the announcement and countdown, including timer delays in a hidden page. If more
- * time has passed, the phone was asleep.
+ * The announcement and countdown never take longer than this, even if the page is hidden and timers are delayed. If
+ * more time has passed, the phone was asleep, and the workout skips the time that was missed.
  */
 export const MAX_LEAD_IN_SECONDS = 15
 

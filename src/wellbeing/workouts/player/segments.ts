@@ -39,7 +39,7 @@ interface Passed {
   at: number
   /** The seconds of this segment that have already passed. */
   offset: number
-  /** The indexes of the steps of which a whole set has passed. */
+  /** The indexes of the steps in which a set was completed. */
   steps: number[]
 }
 
