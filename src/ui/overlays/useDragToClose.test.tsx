@@ -70,7 +70,7 @@ it('follows the finger without scrolling the page, and fades the backdrop', () =
   expect(onClose).not.toHaveBeenCalled()
 })
 
-it('a list scrolls back to its top before the panel moves, and a wheel picker always keeps the touch', () => {
+it('a list scrolls back to its top before the panel moves, and a wheel picker always scrolls', () => {
   render(<Panel />)
   const list = screen.getByTestId('list')
   vi.spyOn(list, 'scrollHeight', 'get').mockReturnValue(900)

@@ -3,10 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const START_PX = 8
 const CLOSE_PX = 120
 const CLOSE_SPEED = 0.5
-/**
- * If the overlay is still open after this time, the caller has refused to close it. The time is longer than any exit
- * animation.
- */
+/** If the overlay is still open this long after `onClose`, it moves back. This is longer than any exit animation. */
 const REFUSED_MS = 400
 
 interface DragState {
@@ -22,14 +19,15 @@ interface DragOptions {
   onClose: () => void
   enabled?: boolean
   /**
-   * A panel at the bottom moves with the finger. A centred dialog stays where it is, and is dragged by its backdrop.
+   * A panel at the bottom moves with the finger. A centred dialog doesn't move: the user drags down on the backdrop
+   * around it.
    */
   variant?: 'bottom' | 'center'
 }
 
 /**
- * Whether a drag starting at this element scrolls something inside the overlay instead of moving the overlay. A list
- * that isn't at its top scrolls up first, and a wheel picker, which has scroll snapping, always keeps the touch.
+ * Whether a drag that starts at this element scrolls something inside the overlay instead of moving the overlay. A list
+ * scrolls until it is at its top. A wheel picker, which has scroll snapping, always scrolls.
  */
 function scrollsInstead(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
@@ -62,7 +60,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
 
   const wasTypedInto = useRef(false)
   useEffect(() => {
-    // Some sheets stay mounted while they are closed, so what was typed last time has to be forgotten.
+    // Some sheets stay mounted while they are closed. When they open again, the user hasn't typed anything yet.
     wasTypedInto.current = false
     const noteTyping = () => {
       wasTypedInto.current = true
@@ -116,7 +114,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const end = ({ timeStamp }: TouchEvent) => {
       if (start && isDragging) {
-        // Uses the times of the touch events, because a busy page handles them late.
+        // The speed is calculated from the times of the events. The current time would be too late on a busy page.
         const speed = offset / Math.max(1, timeStamp - start.at)
         if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
           close()
@@ -135,7 +133,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
 
     const passive = { passive: true }
     surface.addEventListener('touchstart', begin, passive)
-    // Not passive, because `preventDefault` keeps the page from scrolling along.
+    // A passive listener couldn't call `preventDefault`, and the page would scroll during the drag.
     surface.addEventListener('touchmove', move, { passive: false })
     surface.addEventListener('touchend', end, passive)
     surface.addEventListener('touchcancel', cancel, passive)

@@ -6,7 +6,10 @@ const FOCUSABLE =
 /** The open panels, the newest last. Only the newest one handles keys. */
 const panels: HTMLElement[] = []
 
-/** Keeps the focus inside an open panel, and returns it when the panel closes. Escape closes the newest panel. */
+/**
+ * Keeps the focus inside an open panel. When the panel closes, the element that had the focus before gets it back.
+ * Escape closes the newest panel.
+ */
 export function useFocusTrap(onEscape: () => void): (panel: HTMLElement | null) => void {
   const [panel, setPanel] = useState<HTMLElement | null>(null)
   const escape = useEffectEvent(onEscape)

@@ -23,7 +23,8 @@ export function useKeepClearOffset(float: RefObject<HTMLElement | null>, marked 
       const boxes = [...document.querySelectorAll(marked)]
         .filter((other) => !other.closest('[inert]'))
         .map((other) => other.getBoundingClientRect())
-        // The boxes are flipped vertically, because `floatPlace` only moves elements down.
+        // `floatPlace` only moves elements down, but this one has to move up. So all positions are measured from the
+        // bottom of the window.
         .map(({ left, right, top, bottom }) => ({ left, right, top: innerHeight - bottom, bottom: innerHeight - top }))
       setRise(floatPlace({ x, y }, { width, height }, boxes).y - y)
     }

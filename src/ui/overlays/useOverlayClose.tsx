@@ -28,18 +28,19 @@ const OVERLAY = '[role=dialog], [role=alertdialog]'
 const TEXT = '[data-slot=textarea], [data-slot=input]:not([enterkeyhint=search])'
 const BEING_SAVED = '[inert] *, :disabled'
 const DOUBLE_PRESS_MS = 400
+/**
+ * The opener of each overlay: the element that had the focus before the overlay was opened. It gets the focus back when
+ * the overlay closes.
+ */
 const openerOf = new WeakMap<Element, HTMLElement>()
 const writtenIn = new WeakSet<EventTarget>()
 /**
- * The opener of the overlay that is closing at this moment: the element that had the focus before the overlay was
- * opened. If a new overlay replaces the closing one, the focus may already be lost when the new one renders. The new
- * overlay then takes over this opener.
+ * The opener of the overlay that has just closed. If a new overlay opens in its place, this is the opener of the new one
+ * too.
  */
-let justLeft: HTMLElement | null = null
+let lastOpener: HTMLElement | null = null
 
-/**
- * The opener, if it is still in the page. If it was in a sheet that has been closed since, the opener of that sheet.
- */
+/** If the opener was in a sheet that has been closed meanwhile, returns the opener of that sheet. */
 function remainingOpener(opener: HTMLElement | null | undefined): HTMLElement | undefined {
   if (!opener || opener.isConnected) return opener ?? undefined
   const overlay = opener.closest(OVERLAY)
@@ -51,9 +52,9 @@ export const ModalOverlay = createContext(true)
 
 /**
  * The common behaviour of all overlays that are built on the Radix dialog. `close` closes the overlay as the user does,
- * so that `onOpenChange` is called; the back action does the same. `guards` are props for the overlay's content, and
- * `closer` has to be its first child: if another overlay inside the content opens at the same time, the back action
- * must close that one first.
+ * so that `onOpenChange` is called; the back action does the same. `guards` are props for the overlay's content.
+ * `closer` must be the first child of the content. Otherwise the back action could close this overlay before another
+ * one that is open inside it.
  */
 export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {
   const isModal = useContext(ModalOverlay)
@@ -79,7 +80,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
     onCloseAutoFocus(event) {
       onCloseAutoFocus?.(event)
       if (event.defaultPrevented) return
-      // If the overlay isn't modal and the focus is in the page, it stays there.
+      // Beside an overlay that isn't modal, the user can type in the page. The focus must then stay there.
       const isFocusElsewhere = !isModal && document.activeElement !== document.body
       if (isFocusElsewhere) event.preventDefault()
       const place = remainingOpener(opener.current)
@@ -109,8 +110,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       onPointerDownOutside?.(event)
       // A press on a toast above the overlay doesn't close it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
-      // Presses with other mouse buttons don't count. Otherwise the click that closes the browser's context menu would
-      // count as the second press, and close the overlay.
+      // A right click only opens the browser's context menu. It must not close the overlay.
       if (event.detail.originalEvent.button) return event.preventDefault()
       // The press has closed a menu above the overlay, so the overlay stays open.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
@@ -139,14 +139,14 @@ interface WhileOpenProps {
 }
 
 function WhileOpen({ close, noteOpener }: WhileOpenProps) {
-  // Read during the render, because a field with `autoFocus` takes the focus before any effect runs.
-  const [opener] = useState(() => focusedElement() ?? justLeft)
+  // An effect would be too late to find the opener: a field with `autoFocus` already has the focus then.
+  const [opener] = useState(() => focusedElement() ?? lastOpener)
   useEffect(() => noteOpener(opener), [noteOpener, opener])
   useLayoutEffect(
     () => () => {
-      justLeft = opener
+      lastOpener = opener
       setTimeout(() => {
-        justLeft = null
+        lastOpener = null
       })
     },
     [opener],

@@ -4,7 +4,6 @@ import { PageContainer } from './PageContainer'
 import { FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Skeleton } from './Skeleton'
 
-/** The skeleton of a chat page. */
 export const ChatPageSkeleton = () => (
   <PageRoot
     aria-busy="true"

@@ -6,7 +6,7 @@ interface ChoiceChipProps extends ComponentPropsWithRef<'button'> {
   isChosen: boolean
 }
 
-/** One of several options or filters in a row. The chip sets the size of an icon before its text. */
+/** One of several options or filters in a row. An icon inside it gets the right size automatically. */
 export const ChoiceChip = ({ isChosen, className, ...rest }: ChoiceChipProps) => (
   <button
     type="button"

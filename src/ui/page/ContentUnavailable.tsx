@@ -5,14 +5,11 @@ import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from './LoadFailed'
 
 interface ContentUnavailableProps {
-  /**
-   * The error, if it is known. The user sees its message if it is in Chinese. After a network error without such a
-   * message, the user sees a text about the network.
-   */
+  /** The title after a failure, for example 签到记录加载失败. */
   failed: string
-  /** The error, if it is known. The server's own message is shown; only a network error is explained by the network. */
+  /** The error, if it is known. If possible, the text below the title explains it. */
   failure?: unknown
-  /** Shown while offline. It says what users can see offline once they have opened the page online. */
+  /** The text while offline. The default one says that users can read the page offline if they have opened it online. */
   offline?: string
   onRetry: () => void
   retryLabel?: string

@@ -13,8 +13,8 @@ interface DesktopPageHeaderProps {
   title?: ReactNode
   subtitle?: ReactNode
   /**
-   * Marks the title with `data-sidebar-duplicate`, because the sidebar shows the same text. No style sheet hides it
-   * yet.
+   * Marks the title with `data-sidebar-duplicate`, because the sidebar shows the same text. A style sheet could hide
+   * such titles, but the app's own shows them.
    */
   hideTitleWithSidebar?: boolean
   onBack?: () => void
@@ -64,9 +64,7 @@ export function DesktopPageHeader(props: DesktopPageHeaderProps) {
   )
 }
 
-/**
- * The container of a desktop header. It takes its own room in the page, and either sticks to the top or scrolls away.
- */
+/** The container of a desktop header. It either sticks to the top of the page or scrolls away with the content. */
 export function DesktopHeaderFrame(props: { sticky: boolean; className?: string; children: ReactNode }) {
   if (props.sticky) return <HeaderBar {...props} />
   return (

@@ -13,8 +13,8 @@ interface HeaderTitleProps {
 }
 
 /**
- * Classes of the elements at both sides of a centred title. They give both the same width, so that the title is in the
- * middle, unless it needs the room.
+ * Classes of the elements at both sides of a centred title. Both sides get the same width, so that the title is in the
+ * middle of the bar. Beside a long title they are only as wide as their buttons.
  */
 export const HEADER_SIDE = 'flex min-w-max shrink-0 grow basis-0 items-center gap-1'
 

@@ -31,7 +31,7 @@ export function PageLayout(props: PageLayoutProps) {
           // Only with `fullHeight` this column has a fixed height and can scroll. Otherwise the page scrolls, and with
           // these classes sticky elements inside the column would no longer stick to the window.
           fullHeight && 'min-h-0 overflow-y-auto overscroll-contain',
-          // A fixed header covers the top of the page, so the content needs padding. A sticky one takes its own room.
+          // A fixed header covers the top of the page, so the content needs padding. Below a sticky header it needs none.
           header &&
             !noPadding &&
             'max-md:pt-[calc(var(--header-height)+var(--safe-area-top))] max-md:peer-data-sticky/header:pt-0',

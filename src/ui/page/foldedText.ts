@@ -1,6 +1,6 @@
 /**
  * Long messages are collapsed. A message that grew while the user was reading it stays expanded until the page is
- * opened again. The app stores the heights of messages for the next visit, and corrects them here.
+ * opened again. This file calculates how high such a message will be then.
  */
 import type { CSSProperties } from 'react'
 
@@ -14,12 +14,20 @@ export const FOLDED_STYLE: CSSProperties = { maxHeight: FOLDED_HEIGHT, maskImage
 /** The height of the button below a collapsed text, with its margin. */
 const TOGGLE_REM = 2.25
 
+interface FoldedText {
+  /** The height of the collapsed text. */
+  height: number
+  /** The height of the button that will appear below the text, or 0 if the button is there already. */
+  below: number
+  /** How much lower the text and its button will be together. */
+  lost: number
+}
+
 /**
- * How an expanded text will change when the page is opened again: its new `height`, the height of the button that will
- * appear `below` it, and the height that is `lost` in total. Undefined if the text won't change. Texts that can be
+ * The heights of an expanded text after the page is opened again, or undefined if they won't change. Texts that can be
  * collapsed are marked with `data-folds`.
  */
-export function roomWhenFolded(text: HTMLElement): { height: number; below: number; lost: number } | undefined {
+export function roomWhenFolded(text: HTMLElement): FoldedText | undefined {
   if (!text.matches('[data-folds]')) return undefined
   const { height } = text.getBoundingClientRect()
   const hasToggle = text.parentElement!.nextElementSibling !== null

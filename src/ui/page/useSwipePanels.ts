@@ -13,8 +13,7 @@ interface SwipePanelsOptions {
    */
   follow?: boolean
   /**
-   * If set, a swipe longer than this, in px, moves on by one panel at any speed. Otherwise the rule of `settlePanel`
-   * applies.
+   * How far the finger must move to change the panel, in px. By default, `settlePanel` decides by distance and speed.
    */
   settlePx?: number
 }
@@ -110,7 +109,8 @@ interface Touch {
   /** The touch began in an element that excludes panel swipes. */
   isRefused: boolean
   /**
-   * Only "horizontal" swipes change the panel. A horizontal swipe in a list that scrolls sideways counts as "vertical".
+   * Only "horizontal" swipes change the panel. If a horizontal swipe scrolls a list, the direction is set to
+   * "vertical", so that the panel stays.
    */
   direction?: 'horizontal' | 'vertical'
 }

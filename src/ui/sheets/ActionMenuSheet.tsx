@@ -12,7 +12,7 @@ export interface ActionMenuItem {
 interface ActionMenuSheetProps {
   sheetTitle: string
   items: readonly ActionMenuItem[]
-  /** Renders the button that opens the sheet, or several, for example one in each header. */
+  /** Renders the button that opens the sheet, or a whole page that contains this button. */
   renderTrigger: (open: () => void) => ReactNode
 }
 

@@ -101,8 +101,8 @@ export async function unbindBiometric(): Promise<void> {
 
 /**
  * Checks whether the phone still has the signing key that the server knows. When the fingerprints on the phone change,
- * it creates a new key, and the user must enter the PIN first. If the phone doesn't return its key, the result is true,
- * and the server decides.
+ * the phone creates a new key. The user then has to unlock the space with the PIN or pattern once. If the key can't be
+ * read, the result is true, because the server checks the key anyway.
  */
 export async function verifyBiometricPublicKey(known: string | null | undefined): Promise<boolean> {
   if (!known) return true

@@ -1,6 +1,6 @@
 import { createCRC64, createSHA256 } from 'hash-wasm'
 
-/** CRC-64/XZ of data that arrives in pieces, as a decimal number like that of the object store. */
+/** The CRC-64/XZ of data that arrives in pieces, as a decimal number. The server compares it with its own result. */
 export async function createCrc64() {
   const sum = await createCRC64('c96c5795d7870f42')
   return {

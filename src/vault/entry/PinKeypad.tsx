@@ -67,8 +67,8 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
           />
         ))}
       </div>
-      {/* `aria-disabled` instead of `disabled`: otherwise the keypad would lose the focus, and the keyboard stop
-          working, after every wrong PIN. */}
+      {/* The keys have `aria-disabled` instead of `disabled`, because a disabled button loses the focus. After a wrong
+          PIN, the user could then no longer type on a keyboard. */}
       <div className="grid grid-cols-[repeat(3,88px)] gap-[8px]">
         {DIGITS.map((digit) => (
           <button

@@ -19,19 +19,19 @@ const THUMBNAILS_AT_ONCE = 4
 const objects = new DecryptedObjects()
 /** The files as the server has listed them, with their keys still encrypted. */
 const listed = new Map<string, VaultFile>()
-/** Counts the locks: work that started before a lock must not return anything after it. */
-let locks = 0
+/** How often the space was locked. If it is locked while files are being loaded, they must not be returned. */
+let lockCount = 0
 
 window.addEventListener('vault:locked', () => {
-  locks += 1
+  lockCount += 1
   objects.clear()
   listed.clear()
 })
 
 async function unlessLocked<T>(work: () => Promise<T>): Promise<T> {
-  const before = locks
+  const before = lockCount
   const result = await work()
-  if (before !== locks) throw new Error('隐私空间未解锁或密钥已清除，请重新解锁')
+  if (before !== lockCount) throw new Error('隐私空间未解锁或密钥已清除，请重新解锁')
   return result
 }
 

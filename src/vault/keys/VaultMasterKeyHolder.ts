@@ -7,7 +7,7 @@ const LOCKED = '隐私空间未解锁或密钥已清除，请重新解锁'
 let heldBytes: KeyBytes | null = null
 let heldKey: CryptoKey | null = null
 
-/** Keeps a copy, so the caller must overwrite `masterKey` afterwards. */
+/** Stores a copy of the key. The caller must overwrite `masterKey` afterwards, so that it doesn't stay in memory. */
 export async function setVaultMasterKey(masterKey: KeyBytes): Promise<void> {
   clearVaultMasterKey()
   const bytes = masterKey.slice()

@@ -15,12 +15,12 @@ export async function seal(plain: KeyBytes, key: CryptoKey): Promise<string> {
 }
 
 /**
- * Decrypts what `seal` has returned. If `text` is too short for that, throws an error with the text `malformed`. If the
- * key is wrong, the browser throws.
+ * Decrypts a result of `seal`. Throws an error with `messageIfMalformed` if `text` is too short, and the browser's own
+ * error if the key is wrong.
  */
-export async function unseal(text: string, key: CryptoKey, malformed: string): Promise<KeyBytes> {
+export async function unseal(text: string, key: CryptoKey, messageIfMalformed: string): Promise<KeyBytes> {
   const whole = base64ToBytes(text)
-  if (whole.length <= IV_BYTES) throw new Error(malformed)
+  if (whole.length <= IV_BYTES) throw new Error(messageIfMalformed)
   const algorithm = { name: 'AES-GCM', iv: whole.subarray(0, IV_BYTES) }
   return new Uint8Array(await crypto.subtle.decrypt(algorithm, key, whole.subarray(IV_BYTES)))
 }

@@ -38,7 +38,7 @@ export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSess
 }
 
 function chooseContent({ status, initError, isLoading, retry }: PrivateSpaceSession, isOnline: boolean): ReactNode {
-  // Browsers provide `crypto.subtle` only on pages loaded over https.
+  // Browsers provide `crypto.subtle` only over https and on localhost.
   if (!globalThis.crypto?.subtle)
     return (
       <StateNotice

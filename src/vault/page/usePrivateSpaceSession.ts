@@ -76,7 +76,10 @@ export function usePrivateSpaceSession() {
     retry: () => void load(),
     canEnter,
     lock,
-    /** Call this after the user has turned off the space in its settings. Then the login password unlocks it. */
+    /**
+     * Call this after the user has turned off the space in its settings, which deletes the PIN or pattern. The next
+     * visit then asks for the login password.
+     */
     leaveClosed: () => {
       lock()
       void usePrivacyVaultStore.getState().init()

@@ -5,7 +5,9 @@ import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { purgePlaintextCaches } from './purgePlaintextCaches'
 import { privacyChangeOf, traceFiles } from './traceFiles'
 
-/** The files that have already been handled, because lists report the same ones again and again. */
+/**
+ * The files whose unencrypted copies were already removed from this device. Lists report the same files again and again.
+ */
 const known = new Set<string>()
 window.addEventListener('privacy:vault-changed', (event) => {
   const { fileIds, privacy } = (event as CustomEvent<PrivacyChange>).detail

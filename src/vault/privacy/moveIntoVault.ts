@@ -105,7 +105,7 @@ function checkLater(files: readonly TracedFile[]): void {
   })
 }
 
-/** Removes the files from open conversations and other tabs, and from copies that were stored meanwhile. */
+/** Removes the files from open conversations and lists, also in other tabs. */
 async function hideLocally(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
   const change = privacyChangeOf(files)
@@ -121,7 +121,7 @@ function allowCaching(files: readonly TracedFile[]): void {
   files.forEach(({ id }) => releaseDriveItemPurge(id))
 }
 
-/** Uses the server's list of files, because the caller may know only a file's picture, as the image viewer does. */
+/** Loads the details of the files from the server, and starts to encrypt them in the background. */
 async function encryptNow(ids: readonly string[]): Promise<boolean> {
   try {
     const pending = (await VaultApi.listPendingFiles()).filter(({ id }) => ids.includes(id))
