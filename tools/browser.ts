@@ -27,7 +27,7 @@ function install() {
   const isDebian = existsSync('/etc/debian_version') && !/^ID=ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
   const debiansOwn =
     'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium chromium-headless-shell >/dev/null'
-  // As root, it can install the libraries of the system too.
+  // As root, Playwright can also install the system libraries that the browser needs.
   const playwrights = `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`
   console.log('Installing a browser for the browser tests …')
   execSync(isRoot && isDebian ? debiansOwn : playwrights, {

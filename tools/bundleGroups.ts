@@ -18,7 +18,7 @@ const FILES: Record<string, string[]> = {
   records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],
   sheets: ['ui/overlays/BottomSheet.tsx'],
   login: ['auth/login/LoginPage.tsx'],
-  // What is added around the pages once the first one is shown.
+  // The sidebar of phones and other parts around the page. They load after the first page is shown.
   frame: [
     'shell/drawer/MobileSidebar.tsx',
     'appearance/AppearanceSyncHost.tsx',

@@ -12,7 +12,7 @@ export function pageScripts(): Plugin {
 
   const textOf = (entry: string): Promise<string> => {
     const text = texts.get(entry) ?? buildScript(entry)
-    // While developing, a script may have changed since the last load.
+    // The development server builds a script again for each page load, because it may have changed.
     if (!isServing) texts.set(entry, text)
     return text
   }

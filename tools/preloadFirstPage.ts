@@ -5,8 +5,8 @@ const LOGIN = 'src/auth/login/LoginPage.tsx'
 const MESSAGES = 'src/chat/screen/messages/ChatMessageList.tsx'
 
 /**
- * Loads the code of the first page together with the app's own code, not after it. On the home page, the code of the
- * chat is loaded next. Otherwise the connection would be idle while the page is rendered.
+ * Loads the code of the first page early. Otherwise the browser would request it only after the app's main script has
+ * run. On the home page, the code of the chat is loaded next, while the page is being rendered.
  */
 export const preloadFirstPage = (): Plugin => ({
   name: 'preload-first-page',

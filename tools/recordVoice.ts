@@ -1,6 +1,6 @@
 /**
  * Records the spoken numbers of the app and the guides of the local server: `node --import tsx tools/recordVoice.ts`.
- * The recordings are in the repository, so this is only needed after a change of a line.
+ * The recordings are in the repository, so run this only after changing a spoken text.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'

@@ -9,7 +9,7 @@ const { waitFor } = vi
 vi.waitFor = (callback, options = {}) =>
   waitFor(callback, typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options })
 
-// Code that still runs after the last test of a file may log an error, which Vitest would report as its own.
+// Some code still runs after the last test of a file. If it logged something then, the whole test run could fail.
 afterAll(() => {
   for (const name of ['debug', 'log', 'info', 'warn', 'error'] as const) console[name] = () => {}
 })

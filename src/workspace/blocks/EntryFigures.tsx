@@ -8,7 +8,7 @@ interface FigureProps {
   value: WorkspaceValue
 }
 
-/** The field that identifies an entry, for example its time, class or release. */
+/** The field in the first line of a record, for example its time or school class. */
 export function EntryMark({ field, value }: FigureProps) {
   const text = valueText(value, field.type)
   if (!text) return null

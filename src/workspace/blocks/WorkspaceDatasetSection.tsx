@@ -63,7 +63,8 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           ariaLabel={`${dataset.label}分页`}
           page={records.pageNumber}
           total={records.isTimeline ? undefined : `共 ${records.total} 条`}
-          // Disabled while a change is being saved, because the current page of records is reloaded afterwards.
+          // The user can't turn the page while a change is being saved. Otherwise the reload after the save would show
+          // the records of the old page on the new one.
           disabled={records.disabled}
           next={records.nextCursor}
           onPrevious={records.goBack}

@@ -150,7 +150,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     locked,
     rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
     total: isLocal ? rows.length : (page?.total ?? 0),
-    /** Undefined until it is loaded. */
+    /** Today's totals. Undefined until they are loaded. */
     today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
     completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,

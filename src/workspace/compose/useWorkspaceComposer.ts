@@ -25,7 +25,10 @@ interface ComposerOptions {
 /** The state of a workspace that the user builds by hand. Nothing is published before it is saved. */
 export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
   const [copy, setCopy] = useState<WorkspaceSpec>()
-  /** The version that was live when the draft was started. Undefined once the user agreed to replace a newer one. */
+  /**
+   * The id of the only version that the draft may replace: the one that was live when the draft was started. Undefined
+   * after the user has reloaded the workspace. The draft may then replace any version.
+   */
   const [begunOn, setBegunOn] = useState<string | null>()
   const [open, setOpen] = useState(false)
   const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()

@@ -19,7 +19,7 @@ interface Loaded {
   /** When the request for `data` was sent. */
   readAt: number
   templates: WorkspaceTemplate[]
-  /** The last generation that was started on this page, and when the server accepted it. */
+  /** The last design request that the user has sent from this page, and when the server accepted it. */
   accepted?: { generation: WorkspaceGeneration; at: number }
 }
 
@@ -39,7 +39,10 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/** Stores the server's response. Adds the last accepted generation if the response is too old to contain it. */
+/**
+ * Stores the server's response. If the response is too old to contain the user's last design request, adds the request.
+ * Otherwise it would disappear from the page.
+ */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
@@ -117,7 +120,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     /** Call this after the server has published the version. */
     showActive: (active: WorkspaceVersion) =>
       setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
-    /** Shows the error of a reload that failed after the user's action itself had succeeded. */
+    /** Shows the error of a reload in the background. */
     setError,
   }
 }

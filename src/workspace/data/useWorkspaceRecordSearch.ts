@@ -7,10 +7,10 @@ import { searchSamples } from './searchSamples'
 import type { WorkspaceViewData } from './viewData'
 
 interface Found {
-  /** Identifies the last search that succeeded or failed. */
+  /** The last finished search. If the current one differs from it, the records are still loading. */
   run?: string
   result?: { key: string; value: WorkspaceSearchResult }
-  /** The totals of all pages. The response for the first page has them, and they stay while the user turns pages. */
+  /** The totals of all pages. They are stored separately, so that they stay visible while another page is loading. */
   summary?: { key: string; value: WorkspaceSearchSummary[] }
   error: string
 }

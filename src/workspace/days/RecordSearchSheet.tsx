@@ -21,7 +21,7 @@ interface RecordSearchSheetProps {
   refreshKey: number
   onClose: () => void
   onEdit: (selection: RecordSelection) => void
-  /** Undefined if the workspace has no growth analysis. */
+  /** Shows a measurement in the growth analysis. Undefined if the workspace has none. */
   onLocateGrowth?: (record: WorkspaceSearchRecord) => void
 }
 

@@ -3,7 +3,7 @@ import { DESIGN_SCENES, type DesignMode } from './designIdeas'
 
 interface WorkspaceChatDockProps {
   account: string
-  /** Identifies what is being changed. Each scope has its own saved draft. */
+  /** "home" on the workspace's page. In the editor, each version has its own scope, and so its own saved draft. */
   scope: string
   segment: string
   mode: DesignMode

@@ -4,7 +4,10 @@ import type { WorkspaceGeneration, WorkspaceGenerationRequest } from '@/services
 
 const MAX_REQUEST_LENGTH = 4000
 
-/** Throws if the request is too long. Call it before creating anything for the request. */
+/**
+ * Throws if the request is too long. Call this before a workspace version is created for the request. Otherwise that
+ * version would stay unused in the history.
+ */
 export function checkDesignPrompt(prompt: string): void {
   if (prompt.length > MAX_REQUEST_LENGTH) throw new Error('需求最多 4000 字符，可以分轮描述')
 }

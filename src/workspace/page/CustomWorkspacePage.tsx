@@ -154,7 +154,7 @@ function WorkspaceScreen({ account }: { account: string }) {
   )
 }
 
-/** Adds bottom padding, so that the dock or the tab bar never covers the last lines. */
+/** Adds bottom padding, so that the text field or the tab bar never covers the last lines. */
 function Column({ isBare, children }: { isBare: boolean; children: ReactNode }) {
   const padding = useComposerDockPadding('7rem')
   return (
@@ -174,7 +174,7 @@ interface ErrorPanelProps {
   onRefresh: () => void
 }
 
-/** Sticks to the bottom of the viewport: the failed action may have been started in the header of a long page. */
+/** Sticks to the bottom of the viewport. Otherwise the user would only see the error at the end of a long page. */
 function ErrorPanel({ message, disabled, onRefresh }: ErrorPanelProps) {
   const { paddingBottom } = useComposerDockPadding('9rem')
   return (

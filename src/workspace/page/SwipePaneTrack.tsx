@@ -38,7 +38,7 @@ export function SwipePaneTrack(props: SwipePaneTrackProps) {
   const panes = [...new Set(wanted)].filter((pane): pane is number => pane !== undefined && pane >= 0 && pane < count)
   const styleOf = (pane: number) => {
     const place = placePane(pane)
-    // No transform at rest: it would make fixed elements inside the pane scroll with it.
+    // A pane at rest has no transform. Otherwise its `position: fixed` elements would scroll with the page.
     const isAtRest = pane === index && !isDragging
     return { ...place, ...(isAtRest && { transform: undefined }), ...(switching?.animated && { transition: 'none' }) }
   }

@@ -61,7 +61,8 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           )}
           {!isComposing && source === 'ai' && <WorkspaceAiNotice />}
           <WorkspacePagesView
-            // Without the live version's id, so that an open editor survives if another device publishes a version.
+            // All live versions have the same key. Otherwise an open editor would close when another device publishes a
+            // new version.
             key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? 'live')}
             spec={spec}
             pages={pages}

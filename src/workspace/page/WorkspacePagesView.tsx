@@ -46,8 +46,8 @@ const BABY_DAY_BLOCK_IDS = ['baby_feed_stats', 'baby_sleep_stats']
 export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const { setSegment, samples, unsaved, account, search } = props
   /**
-   * The pages as they were when a block's editor was opened. Until it closes they are not updated: another device may
-   * remove the page, and the typed text would be lost.
+   * The pages as they were when the user began to edit a record in a block. They stay the same until the editor is
+   * closed. Otherwise the typed text would be lost if another device removes the page.
    */
   const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment'>>()
   const { spec, pages, segment } = held ?? props

@@ -23,8 +23,8 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
   /**
-   * Set if the next request should build a new workspace. If the user already has one, the request needs an empty
-   * version to start from, whose id is `versionId`.
+   * Set if the next request should create a new workspace instead of changing the current one. `versionId` is then the
+   * empty version from which the assistant starts.
    */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)

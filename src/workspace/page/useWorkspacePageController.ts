@@ -104,8 +104,8 @@ export function useWorkspacePageController(account: string) {
     }
   }
   const workspaceId = data?.id
-  // Never loads the preview a second time. That would update `expected`, and applying the preview could then replace a
-  // version that another device has published in the meantime.
+  // The preview is loaded only once, so that `expected` doesn't change. Otherwise the user could replace a version that
+  // another device has published in the meantime.
   const isPreviewMissing = !!previewId && !preview && canWork && !!workspaceId
   const liveIdNow = useEffectEvent(() => live?.id ?? null)
   useEffect(() => {
@@ -128,8 +128,8 @@ export function useWorkspacePageController(account: string) {
     if (isOnView.current) appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
   }
   /**
-   * Call this after the server has applied a version. If the reload fails, that is shown as a loading error, because
-   * the version itself was applied.
+   * Call this after the server has applied a version. If only the reload fails, the user must not be told that the
+   * version wasn't applied.
    */
   const showApplied = async (version: WorkspaceVersion) => {
     workspace.showActive(version)
@@ -193,7 +193,10 @@ export function useWorkspacePageController(account: string) {
         await workspaceApi.cancel(generation.id)
         await refresh()
       }),
-    /** Puts a request's text back into the text field, or opens the editor if it was based on another version. */
+    /**
+     * Puts a request's text back into the text field, so that the user can change it. If the request was about the
+     * growth analysis or another version, opens the editor instead.
+     */
     revise: (generation: WorkspaceGeneration) => {
       const { prompt, mode, baseVersionId } = generation
       const inView = trial ? trialVersion.current?.version?.id : (preview?.version.id ?? live?.id)

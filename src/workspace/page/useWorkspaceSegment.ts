@@ -14,7 +14,7 @@ function writeSegmentToUrl(id: string): void {
   setSegmentUrl(`/custom?${query.toString()}`)
 }
 
-/** The open page of the workspace and the requested version, both kept in sync with the address. */
+/** The open page of the workspace, and the version that is being previewed. Both are in the address. */
 export function useWorkspaceSegment() {
   const { pathname, search } = useSegmentLocation()
   const query = new URLSearchParams(search)

@@ -6,9 +6,9 @@ import { findRecord, hasValues } from './findRecord'
 const uncertain = new Set<string>()
 
 /**
- * Creates a record. A retry with the same id doesn't create a second one: values that were changed since the first try
- * are saved as an update. If another tab may have created the record, pass the user's own changes as `written`, so that
- * only these are updated.
+ * Creates a record. If the first try has already created it, a retry only updates its values. If another tab may have
+ * created the record, pass the values that the user has entered in this tab as `written`. The other tab's values are
+ * then kept in all other fields.
  */
 export async function createRecord(
   datasetId: string,

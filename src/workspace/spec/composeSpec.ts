@@ -73,7 +73,10 @@ const isSuitableFor = (dataset: WorkspaceDataset, part: CatalogFunction): boolea
     ? hasFieldsOf(dataset, part)
     : (NEEDS[part.blockType] ?? []).every((types) => dataset.fields.some(({ type }) => types.includes(type)))
 
-/** At the limit of datasets, removes an unused one that came from the catalogue. The server keeps its records. */
+/**
+ * If the workspace already has the maximum number of datasets, removes an unused one that came from the catalogue. The
+ * server keeps its records.
+ */
 function makeRoom(spec: WorkspaceSpec, unused: readonly WorkspaceDataset[], catalog: readonly CatalogFunction[]): void {
   if (spec.datasets.length < MAX_DATASETS) return
   const spare = unused.find((dataset) => catalog.some((part) => hasFieldsOf(dataset, part)))

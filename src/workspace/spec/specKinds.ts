@@ -27,7 +27,7 @@ export const isOverviewPage = ({ id, blocks }: WorkspacePage): boolean =>
 
 export const isBabyWorkspace = ({ pages }: WorkspaceSpec): boolean => pages.some(({ id }) => id === BABY_TODAY_PAGE_ID)
 
-/** The pages by which the skin of a workspace without an overview page is recognised. */
+/** A workspace without an overview page gets the skin of the row whose three pages it has. */
 const LIST_GROUPS: [WorkspaceSkin, string[]][] = [
   ['teacher', ['classes', 'lessons', 'homework']],
   ['study', ['plan', 'progress', 'mistakes']],

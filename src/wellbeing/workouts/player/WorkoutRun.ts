@@ -14,7 +14,7 @@ export interface RunState {
   plan: WorkoutPlan
   segments: readonly WorkoutSegment[]
   status: 'ready' | 'playing' | 'paused' | 'completed'
-  /** The index of the current segment. */
+  /** The index of the current segment. A segment is the preparation, the work or the rest of one set. */
   at: number
   /** The remaining time of the segment in whole seconds. */
   remaining: number
@@ -60,7 +60,7 @@ export class WorkoutRun {
   private readonly inRun = new Stopwatch()
   private readonly music = new CourseMusic()
   private timer: ReturnType<typeof setInterval> | undefined
-  /** Increased to stop a running countdown that has become outdated. */
+  /** The countdown before a set stops as soon as this number changes, for example when the user pauses. */
   private turn = 0
   private lastBeep = 0
   private lastSaid = 0
@@ -149,8 +149,7 @@ export class WorkoutRun {
     } else {
       this.voice.cancel()
       this.turn += 1
-      // With the voice, the preparation lasts until the announcement ends. Without it, the preparation has a fixed
-      // duration, which starts now.
+      // Without the voice, the preparation has a fixed duration. So it starts again from the beginning.
       if (this.segment.kind === 'prep') this.enter(this.state.at)
     }
     // Before the start, another sound may still be using the phone's media controls, so they aren't changed yet.
@@ -312,7 +311,7 @@ export class WorkoutRun {
     if (isReady) this.moveTo(passSegments(this.state.segments, this.state.at + 1, 0))
   }
 
-  /** Counts repetitions upwards from 1, and the last five seconds of all other segments. */
+  /** Says the number of each repetition. Counts down the last five seconds of a rest or a timed set. */
   private count(): void {
     const { status, isVoiceOn, remaining } = this.state
     const { kind } = this.segment

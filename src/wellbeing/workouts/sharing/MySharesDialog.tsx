@@ -56,7 +56,7 @@ function MyShares() {
               key={share.id}
               share={share}
               isCopied={copied === shareLink(share.token)}
-              isAsked={askedId === share.id}
+              isConfirming={askedId === share.id}
               isBusy={isBusy}
               onCopy={() => void copyAndTell(shareLink(share.token))}
               onAsk={setAskedId}
@@ -72,15 +72,15 @@ function MyShares() {
 interface MyShareRowProps {
   share: WorkoutShareEntry
   isCopied: boolean
-  /** Whether the user is being asked to confirm the withdrawal. */
-  isAsked: boolean
+  /** Whether the user still has to confirm that the course should no longer be shared. */
+  isConfirming: boolean
   isBusy: boolean
   onCopy: () => void
   onAsk: (id: string | undefined) => void
   onWithdraw: () => void
 }
 
-const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdraw }: MyShareRowProps) => (
+const MyShareRow = ({ share, isCopied, isConfirming, isBusy, onCopy, onAsk, onWithdraw }: MyShareRowProps) => (
   <li className="grid grid-cols-1 gap-3 border-t border-border py-3 first:border-0">
     <div className="flex items-center gap-3">
       <CourseCover url={share.coverUrl} className="size-12" />
@@ -92,8 +92,8 @@ const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdra
         <p className="text-xs text-muted-foreground tabular-nums">已被导入 {share.importCount} 次</p>
       </div>
     </div>
-    <div className="flex gap-2 *:flex-1" data-in-place={isAsked || undefined}>
-      {isAsked ? (
+    <div className="flex gap-2 *:flex-1" data-in-place={isConfirming || undefined}>
+      {isConfirming ? (
         <>
           <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(undefined)}>
             取消
