@@ -250,7 +250,9 @@ async function updateLocal(id: string, patch: DiaryPatch): Promise<DiaryEntry> {
       images: describePhotos(patch.imageIds, [...images, ...toLocalDiaryImages(patch.images ?? [])]),
     }),
   }
-  return fromLocalDiary(mustExist(await diaryRepository.update(id, changes), NOT_HERE))
+  const row = mustExist(await diaryRepository.update(id, changes), NOT_HERE)
+  // Pages and lists know a diary that was sent before by the server's id.
+  return { ...fromLocalDiary(row), id: row.serverId ?? row.id }
 }
 
 function fromLocalDiary(row: LocalDiary): DiaryEntry {

@@ -1,11 +1,16 @@
 import { renderHook } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi } from '@/services/DiariesApi'
 import { TagsApi } from '@/services/TagsApi'
+import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../server/testServer'
+import { showWrittenDiary } from '../list/diaryCaches'
 import { useDiaryDetail } from './useDiaryDetail'
 
 const open = (id: string) =>
@@ -14,6 +19,8 @@ const open = (id: string) =>
       <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
     ),
   })
+
+afterEach(() => vi.restoreAllMocks())
 
 test('tags that the user chooses while the assistant is suggesting some are kept', async () => {
   await clearAllData()
@@ -41,4 +48,18 @@ test('opening a diary again shows what another device has added meanwhile', asyn
   await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })
   const { result } = open(id)
   await vi.waitFor(() => expect(result.current.query.data?.content).toBe('江边散步，遇到老友'))
+})
+
+test('the page of a diary that was created offline shows a later offline change', async () => {
+  await signInTo(createTestServer())
+  vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
+  const created = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' }, { isLocal: true })
+  await SyncEngine.sync()
+  const id = (await diaryRepository.getServerId(created.id))!
+  const { result } = open(id)
+  await vi.waitFor(() => expect(result.current.query).toMatchObject({ source: 'network', isRefreshing: false }))
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  await showWrittenDiary(await DiariesApi.update(id, { content: '江边散步，起风了' }))
+  await vi.waitFor(() => expect(result.current.query.data?.content).toBe('江边散步，起风了'))
 })
