@@ -80,14 +80,15 @@ function repeatForOtherDays(context: MessageContext): Reply | undefined {
 const NO_ANSWERS =
   /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
 const MAX_ANSWER_LENGTH = 15
-/** Any text could answer these questions of 小汐, but 明天三点提醒我开会 is neither a name nor meant for the diary. */
-const ASKS_FOR_TEXT = /(?:怎么叫你|哪一幕|记住什么)？$/
+/** Questions of 小汐 for the text of a diary or a note. The answer may be about anything. */
+const ASKS_FOR_TEXT = /(?:哪一幕|记住什么)？$/
 function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolean {
   const { name, probability } = classifyIntent(text)[0]!
   return (
     (NO_ANSWERS.test(name) && probability > CERTAIN) ||
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
-    (ASKS_FOR_TEXT.test(question) && text.includes('提醒我'))
+    // 明天三点提醒我开会 is neither a name nor meant for the diary.
+    ((/怎么叫你？$/.test(question) || ASKS_FOR_TEXT.test(question)) && text.includes('提醒我'))
   )
 }
 
@@ -103,9 +104,7 @@ function completeRequest(context: MessageContext): Reply | undefined {
   const whole = handleRequest({
     ...context,
     text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
-    // A single value, such as a name, doesn't change the intent. If both messages together have another intent, the user
-    // has asked for something else instead: after 想让我怎么叫你？, 午饭 26 is a bill.
-    requestWithoutDetails: isValueQuestion(answers[0]) ? undefined : parts.at(-1),
+    requestWithoutDetails: ASKS_FOR_TEXT.test(answers[0] ?? '') ? parts.at(-1) : undefined,
   })
   return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
