@@ -56,10 +56,12 @@ const PREFIXES: readonly Prefix[] = [
   [/^请查看我最近上传到网盘的文件/, () => toolReply(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // The form has the amount first and the date last. Its lines are read in the opposite order: 今天记账：午饭 26
+    // The form has the amount first and the date last. It is read in the opposite order: 今天记账：午饭 26
     (context, form) => {
-      const [date = '', ...bill] = form
-        .replace(/(?:金额|用途|日期)：/g, '')
+      const [dateLine = '', date = ''] = /日期：(.*)/.exec(form) ?? []
+      const bill = form
+        .replace(dateLine, '')
+        .replace(/金额：|用途：/g, '')
         .split('\n')
         .reverse()
       return handleBill({ ...context, text: `${date}记账：${bill.join(' ')}` })

@@ -2,6 +2,7 @@
 import { quoted } from '../../assistant/wording.ts'
 import type { Todo } from '../../resources/todos.ts'
 import { isReminder, reminderTitle } from '../../tools/earlyReminders.ts'
+import { isName } from '../../tools/fields.ts'
 import { dateOf, nameOfDay } from '../../tools/nameOfDay.ts'
 import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/scheduleTools.ts'
 import { moveTodos } from '../../tools/todoChanges.ts'
@@ -57,7 +58,8 @@ const GETS_UP = /起床|起来|[叫喊弄]醒|闹钟/
 
 /** The title of a plan. Empty if the text has only a time: 周三晚上喊我一声 */
 function nameOf(part: string): string {
-  const title = extractTitle(part, 'todo')
+  const found = extractTitle(part, 'todo')
+  const title = isName(found) ? found : ''
   // After 把 the verb follows the object, so it is added to the title: 把衣服收了
   const [verb = ''] = title.startsWith('把')
     ? (/^[^，,。]{1,3}(?=[，,。]|$)/.exec(part.slice(part.indexOf(title) + title.length)) ?? [])

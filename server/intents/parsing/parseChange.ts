@@ -24,7 +24,7 @@ export const CANCELS =
   /取消(?!完成)|不用|不[去要开办约]了|删[除掉了]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
-export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])/
+export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧哦哈呢呀啊，,。！!])/
 
 const ASKS_FOR_CHANGE = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
@@ -49,13 +49,10 @@ export function parseChange({ text, clock }: MessageContext, known: ExistingReco
   // For a repeated task, 改到周四 means every Thursday.
   const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
   const hasSum = parseAmounts(words).length > 0
-  const asksForChange = ASKS_FOR_CHANGE.test(text)
   // Other words after 是 aren't a new name: 会议链接是…
-  const isName = asksForChange && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
+  const isName = ASKS_FOR_CHANGE.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
   const name = (isName && words.replace(FRAME, '')) || undefined
-  // 明天不取快递了 only names the present day of the record. But 改到明天 is always a request, also if it is repeated.
-  const isMoved = asksForChange ? day || time : (day && day !== known.date) || (time && time !== known.time)
-  if (!isMoved && !name && !often && !hasSum) return undefined
+  if (!day && !time && !name && !often && !hasSum) return undefined
   return { words, day, time, name, often: often === 'other' ? undefined : often }
 }
 

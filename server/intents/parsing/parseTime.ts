@@ -13,6 +13,7 @@ interface Hour {
 const NUMBER = '[\\d一二两三四五六七八九十]'
 /** Replaces expressions that the library chrono-node doesn't know. */
 const REPLACEMENTS: readonly [RegExp, string][] = [
+  [/(?<=点半?)[和跟](?=[^，,。]{2,6}之间)/g, '到'],
   [/点一刻/g, '点15分'],
   [/点三刻/g, '点45分'],
   // In 八点一起去 the 一 isn't a minute. 快一点 and 同一时间 contain no time at all.
