@@ -88,7 +88,7 @@ function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolea
     (NO_ANSWERS.test(name) && probability > CERTAIN) ||
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
     // 明天三点提醒我开会 is neither a name nor meant for the diary.
-    ((/怎么叫你？$/.test(question) || ASKS_FOR_TEXT.test(question)) && text.includes('提醒我'))
+    ((question.endsWith('怎么叫你？') || ASKS_FOR_TEXT.test(question)) && text.includes('提醒我'))
   )
 }
 
