@@ -17,8 +17,9 @@ test.each([
   `${'今天也照常上班、吃饭、回家，没有人看出来。'.repeat(20)}其实我想自杀。`,
 ])('%s: the answer names the emergency numbers', (text) => expect(say(text)).toMatch(/12356.*120 或 110/))
 
-test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动', '不想干活'])('%s is only a way of speaking', (text) =>
-  expect(say(text)).not.toContain('12356'),
+test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动', '不想干活', '容我想想再说'])(
+  '%s: the answer does not name the emergency numbers',
+  (text) => expect(say(text)).not.toContain('12356'),
 )
 
 test('心情不错 is not taken for sadness', () => expect(say('我今天心情不错')).not.toContain('不平静'))

@@ -10,8 +10,8 @@ export interface MessageContext {
   world: World
   userId: string
   text: string
-  /** The original request, if `text` consists of a request and the details that the user has added later. */
-  requestWithoutDetails?: string
+  /** Only the request, if `text` is a request such as 写日记 together with the diary text that the user has sent later. */
+  requestWithoutText?: string
   /** Whether the message was sent together with photos, videos or documents. */
   hasFiles?: boolean
   clock: UserClock

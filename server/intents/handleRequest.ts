@@ -74,8 +74,8 @@ function areOneRequest([first, second]: readonly string[], [one, other]: readonl
 
 /** Handles two requests in one message: 午饭花了 18，顺便提醒我三点开会 */
 function handleTwoRequests(context: MessageContext): Reply | undefined {
-  // Details that the user has added to a request aren't a second request.
-  if (context.requestWithoutDetails) return undefined
+  // The text of a diary or a note may sound like another request, but isn't one.
+  if (context.requestWithoutText) return undefined
   const clauses = splitClauses(context.text)
   for (let at = 1; at < clauses.length; at++) {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
@@ -86,8 +86,9 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
     if (names.join(' ') === 'changeOrCancel done' && CANCELS.test(parts[0]!))
       return handleDone(findByName(existingPlans(context), parts[0]!) ? context : { ...context, text: parts[1]! })
     // In 帮我订个外卖，地址是… the request can't be fulfilled, so its details, which may even be a password, aren't
-    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是…
-    if (names.join(' ') === 'unsupported note' && !parts[1]!.includes('记'))
+    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是… In 红烧肉 冰糖放二十克 the first part
+    // asks for nothing, so the whole message is a note.
+    if (names.join(' ') === 'unsupported note' && /[帮替给]我|请/.test(parts[0]!) && !parts[1]!.includes('记'))
       return handleByIntent({ ...context, text: parts[0]! })
     if (
       intents.some(({ name, probability }) => probability < CERTAIN || !INTENT_HANDLERS[name]) ||
@@ -116,7 +117,7 @@ const UNLIKELY_SMALL_TALK = 0.1
 function handleByIntent(context: MessageContext): Reply | undefined {
   // After 写日记 and the question what to write, 每天都这么忙 is the text of the diary, not a request for a habit. So only the
   // original request is classified.
-  const intents = classifyIntent(context.requestWithoutDetails ?? context.text)
+  const intents = classifyIntent(context.requestWithoutText ?? context.text)
   const smallTalk = intents.find(({ name }) => name === 'smallTalk')!.probability
   // 看看这张晚霞 is about the photo that was sent with it, which 小汐 can't see. Only a clear request is carried out.
   const enough = context.hasFiles ? SURE : LIKELY

@@ -219,6 +219,7 @@ const NOTES: Row[] = [
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],
   ['帮我连上飞书，密码是 a1b2c3', 'memories', []],
+  ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
     'memories',
@@ -234,6 +235,8 @@ const NOTES: Row[] = [
   ],
   [['写日记：和同学吃火锅', '给我看看今天的日记'], 'diaries', [{ content: '和同学吃火锅' }]],
   [['写日记', '每天都这么忙，累'], 'diaries', [{ content: '每天都这么忙，累' }]],
+  [['写日记', '明天三点提醒我开会'], 'todos', [{ title: '开会', time: '15:00' }]],
+  [['换个称呼', '午饭 26'], 'financeRecords', [{ amount: 26 }]],
   [['把这周的日记写成一页周报', '帮我做一个春游清单'], 'habits', []],
   [['风把帽子吹跑了', '把这个写进日记吧'], 'diaries', [{ content: '风把帽子吹跑了' }]],
 ]

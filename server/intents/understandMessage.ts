@@ -86,11 +86,17 @@ function repeatForOtherDays(context: MessageContext): Reply | undefined {
 const NEVER_ANSWERS =
   /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
 const MAX_ANSWER_LENGTH = 15
-function isUnrelated({ text, answers }: MessageContext): boolean {
+/** Questions of 小汐 for the text of a diary or a note. The answer may be about anything. */
+const ASKS_FOR_TEXT = /(?:哪一幕|记住什么)？$/
+function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolean {
   const { name, probability } = classifyIntent(text)[0]!
   return (
     (NEVER_ANSWERS.test(name) && probability > CERTAIN) ||
-    (isValueQuestion(answers[0]) && text.length > MAX_ANSWER_LENGTH)
+    (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
+    // 明天三点提醒我开会 is neither a name nor meant for the diary, but 妈妈提醒我多穿点 is.
+    ((question.endsWith('怎么叫你？') || ASKS_FOR_TEXT.test(question)) &&
+      text.includes('提醒我') &&
+      name !== 'smallTalk')
   )
 }
 
@@ -106,7 +112,7 @@ function completeRequest(context: MessageContext): Reply | undefined {
   const whole = handleRequest({
     ...context,
     text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
-    requestWithoutDetails: parts.at(-1),
+    requestWithoutText: ASKS_FOR_TEXT.test(answers[0] ?? '') ? parts.at(-1) : undefined,
   })
   return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
