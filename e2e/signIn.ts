@@ -105,7 +105,7 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.getByRole('button', { name: '先逛逛' }).click()
 }
 
-/** Opens the private space for the first time, with the PIN 123456. The account must have the password "Password1". */
+/** Sets up the private space with the PIN 123456, and unlocks it. The account must have the password "Password1". */
 export async function setUpVault(page: Page) {
   await page.goto('/private')
   await page.getByPlaceholder('登录密码').fill('Password1')
@@ -133,8 +133,8 @@ export const endFading = (page: Page) => page.addStyleTag({ content: '* { transi
 /** Checks everything on the page for accessibility: names, roles and contrast. */
 export async function expectAccessible(page: Page): Promise<void> {
   await endFading(page)
-  // The rule `meta-viewport` forbids that a page disables pinch zoom. The phone app does so, but has a setting for the
-  // font size instead.
+  // The rule `meta-viewport` reports pages that disable pinch zoom. The phone app disables it, but has a setting for
+  // the font size instead.
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
 }

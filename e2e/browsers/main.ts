@@ -81,7 +81,7 @@ async function travel(tab: Tab): Promise<void> {
   await waitFor(tab, `!document.querySelector('[role=dialog]') && ${shows('给外婆打电话')}`)
   for (let departure = 0; departure < DEPARTURES; departure += 1) {
     await tab.goto(`${app}/todos`)
-    // Leaves the page at a later moment of its start each time.
+    // Leaves the page while it is still starting, each time a little later.
     await new Promise((resolve) => setTimeout(resolve, departure * 200))
     await tab.read(`location.assign('/icon-192.png')`)
     await waitFor(tab, `location.pathname === '/icon-192.png'`)

@@ -1,7 +1,7 @@
 /**
  * The steps of a cloud task's round, from which `roundProgress.ts` computes its progress. Real steps have the duration
- * 0, because nobody knows how long they will take. Test words in the request, such as `#ask`, add invented steps with a
- * fixed duration before the real ones.
+ * 0, because nobody knows how long they will take. Scene words in the request, such as `#ask`, add invented steps with
+ * a fixed duration before the real ones.
  */
 import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
@@ -31,9 +31,9 @@ export interface Step {
 export interface RoundPlan {
   /** Each step costs one credit. */
   steps: Step[]
-  /** Only with the test word `#fail` or `#pause`: the reason that is shown to the user when the round ends. */
+  /** Only with the scene word `#fail` or `#pause`: the reason that is shown to the user when the round ends. */
   error?: string
-  /** With the test word `#pause`, the round ends with a partial result. The user can continue it. */
+  /** With the scene word `#pause`, the round ends with a partial result. The user can continue it. */
   pauses?: boolean
   /** The progress, in percent, that a round with `#fail` or `#pause` reaches. */
   reaches?: number
@@ -84,7 +84,7 @@ const exceedTrafficLimit = (limit: number): Step => ({
   bytesOut: Math.round(limit * 1.05),
 })
 
-/** Test words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
+/** Scene words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
 const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
   '#ask': (plan) => afterPlanning(plan, planQuestions()),
   '#login': (plan) => afterPlanning(plan, planLogin()),
@@ -100,18 +100,19 @@ const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissio
 const ANY_TEST_WORD = new RegExp(`(?:${Object.keys(TEST_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
 
 /**
- * The request without the test words. Other words with a "#", such as a colour, belong to the user's text and are kept.
+ * The request without the scene words. Other words with a "#", such as a colour, belong to the user's text and are
+ * kept.
  */
 export const withoutTestWords = (prompt: string): string => prompt.replace(ANY_TEST_WORD, '').trim()
 
 /** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSkillSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
-/** `steps` are the real steps, without those that test words add. */
+/** `steps` are the real steps, without those that scene words add. */
 export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
   const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
-  // For test words, invented steps with a duration are added. The steps of a workspace have a duration already if there
-  // is no model.
+  // For scene words, invented steps with a duration are added. The steps of a workspace have a duration already if
+  // there is no model.
   const areReal = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && areReal ? [...INVENTED_STEPS, ...steps] : steps,
@@ -123,6 +124,6 @@ export function planRound(prompt: string, permissions: JobPermissions, pace: num
 export const answersGiven = (course?: RoundPlan): string[] =>
   course?.steps.flatMap(({ wait }) => (wait ? answerTexts(wait) : [])) ?? []
 
-/** Removes the test words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
+/** Removes the scene words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
 export const withoutInterruptions = (prompt: string): string =>
   prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

@@ -1,4 +1,4 @@
-/** Each round keeps its files as a version of the task. */
+/** The versions of a cloud task. Each round (one request, and the work for it) keeps its files as a version. */
 import type { Context } from 'hono'
 import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
@@ -54,7 +54,7 @@ export function describeArtifacts(world: World, c: Context, { root }: Thread, jo
   return { status: describeJob(job).status, title: root.title, outputs }
 }
 
-/** The files of a round and the number of versions, as the app shows them. */
+/** What the app shows about the files of a round, and how many versions of the task have files. */
 export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   const files = outputsOf(world, job)
   const [first] = files

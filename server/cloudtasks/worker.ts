@@ -10,7 +10,7 @@
  * After a crash, the server finds the unfinished rounds in the records and continues them. The id of the result is
  * chosen at the start, so a round that is finished twice writes the same file again.
  *
- * Test words in a request add invented steps before the real ones. Invented steps take a fixed time: `#ask` asks two
+ * Scene words in a request add invented steps before the real ones. Invented steps take a fixed time: `#ask` asks two
  * questions, `#login` asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the
  * task's limit, `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are
  * defined in `TEST_WORDS` of `roundPlan.ts`, and can be combined.
@@ -100,7 +100,7 @@ function begin(world: World, job: Job, now: number): Job {
   const { userId, title, prompt = title } = job
   const { root } = findThread(world, userId, job.id)
   const permissions = root.permissions ?? permissionsOf(world, userId)
-  // The page of a project can show neither logins nor pauses, so these test words are ignored there.
+  // The page of a project can show neither logins nor pauses, so these scene words are ignored there.
   const words = job.conversationId ? prompt.replace(/#(login|pause)\b/g, '') : prompt
   const steps = makerOf(job).steps(world, job, permissions)
   const begun = jobsOf(world).update(job, {

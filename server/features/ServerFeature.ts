@@ -4,13 +4,14 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
 /**
- * What the server has for one feature of the app: routes, regular work, and test words and example cards for the chat.
+ * What the server has for one feature of the app: routes, regular work, scene words (such as `#error`) and example
+ * cards for the chat.
  */
 export interface ServerFeature {
   /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
-  /** What the assistant does when the user types a test word. Each key is such a word, for example "#error". */
+  /** What the assistant does when the user types a scene word. Each key is such a word. */
   scenes?: Readonly<Record<string, Scene>>
   /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
   tick?: (world: World, now: number) => void

@@ -1,6 +1,6 @@
 /**
- * Features of the app that are unlocked with growth points. All are unlocked from the start, unless the test word
- * "#lock" locks one.
+ * Features of the app that can be locked until the user has enough growth points. This server only locks one if the
+ * user types the scene word `#lock`.
  */
 
 export interface Skill {

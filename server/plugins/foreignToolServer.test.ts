@@ -7,8 +7,8 @@ import { listTools } from './mcpClient.ts'
 vi.mock('../services/publicHosts.ts', () => ({ isPublicAddress: () => true, lookupPublic: undefined }))
 
 test('schemas that a foreign MCP server sends are not compiled', async () => {
-  // If the server compiled this schema, it would get an error, and the test would fail. Other schemas could fill its
-  // whole memory when they are compiled.
+  // The server must never compile schemas from a foreign MCP server, because a small one can fill the whole memory.
+  // This schema is invalid: if the server compiled it, `listTools` would throw, and the test would fail.
   const outputSchema = { type: 'object', properties: { words: { $ref: '#/nowhere' } } }
   const tools = [{ name: 'look', description: '看一看', inputSchema: { type: 'object' }, outputSchema }]
   const { origin: url } = await startTestService(async (request, response) => {

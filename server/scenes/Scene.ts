@@ -1,6 +1,6 @@
 import type { Card, ReplyWriter } from '../assistant/ReplyWriter.ts'
 
-/** What the assistant does when the user types a test word, such as "#error". */
+/** What the assistant does when the user types a scene word, such as `#error`. */
 export interface Scene {
   /** The description in "#help". */
   about: string

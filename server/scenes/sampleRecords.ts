@@ -1,4 +1,4 @@
-/** Sample records for the test words, with their cards. */
+/** Sample records for scene words such as `#card`, with their cards. */
 import { randomUUID } from 'node:crypto'
 import type { Card, ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'

@@ -1,6 +1,6 @@
 /**
- * Test words. When the user types one in the chat, the reply plays a situation that the app must handle, such as a lost
- * connection.
+ * Scene words, such as `#error`. When the user types one in the chat, the reply plays a situation that the app must
+ * handle, such as a lost connection.
  */
 import { randomUUID } from 'node:crypto'
 import { reloadHistoryInApp } from '../assistant/backgroundTasks.ts'

@@ -1,4 +1,4 @@
-/** Test words that send messages without text: a place, and a part of another conversation. */
+/** Scene words that send messages without text: `#location` sends a place, `#share` a part of another conversation. */
 import { addMessage, type MessageFields } from '../messages.ts'
 import type { Scene } from './Scene.ts'
 

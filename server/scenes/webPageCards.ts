@@ -83,7 +83,10 @@ const pageCard =
     return { card: { type: 'webpage', id, token: id, title, description, createdAt, screenshotUrl: '' } }
   }
 
-/** Cards for real web pages. Each shows something that a page may do, or must not do. */
+/**
+ * Example cards with web pages that users can open. They show what such a page may do, such as run scripts, and what
+ * the app must prevent, such as reading the user's login.
+ */
 export const WEB_PAGE_CARDS: Readonly<Record<string, CardMaker>> = {
   webpage: pageCard('清明回家的三天', '**三天两晚**的行程，带父母体检报告和要买的东西', () => TRIP),
   'webpage-links': pageCard('三天的行程', '带目录的长页面', linksPage),

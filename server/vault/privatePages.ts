@@ -1,5 +1,5 @@
 /**
- * Web pages in the private space. They are hidden, and can only be read while the space is open. Requests for other
+ * Web pages in the private space. They are hidden, and can only be read while the space is unlocked. Requests for other
  * pages go on to the next route.
  */
 import { Hono, type Context } from 'hono'

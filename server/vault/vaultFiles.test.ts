@@ -11,7 +11,7 @@ async function start() {
   const server = createTestServer()
   const { user } = await server.signIn()
   accountsOf(server.world).update(server.account(user.id)!, { password: await hashPassword('Password1') })
-  /** Signs the same user in on another device, with the private space open. */
+  /** Signs the same user in on another device, and unlocks the private space there. */
   const device = async () => {
     const { token } = await server.signIn()
     const ask = async (method: string, path: string, body?: object, vaultToken = '') => {

@@ -72,7 +72,7 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
   return [...gone, ...(await deleteFilePermanently(world, file.userId, file.id))]
 }
 
-/** The login is enough to make a file private. To make it public again, the space must be open. */
+/** The login is enough to make a file private. To make it public again, the space must be unlocked. */
 export const vaultToggleRoute = (world: World) =>
   new Hono<SignedIn>().post('/files/:id/toggle', async (c) => {
     const { privacy } = await readBody(c)

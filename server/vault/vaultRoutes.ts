@@ -1,6 +1,6 @@
 /**
- * The private space: how it is locked, opened and closed. The server gives out the encrypted key only for the right PIN
- * or another proof.
+ * The private space: how it is set up, unlocked and turned off. The server gives out the encrypted key only for the
+ * right PIN or another proof.
  */
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'
@@ -137,7 +137,8 @@ export function vaultRoutes(world: World) {
       })
       if (hasNewSecret) {
         resetSecretAttempts(world, userId)
-        // Somebody who has opened the space with the old secret could otherwise set another one.
+        // Locks the space on the user's other devices. Somebody who has unlocked it there with the old secret could
+        // otherwise set another one.
         closeVault(world, userId, c.var.sessionId)
       }
       return c.json(OK)

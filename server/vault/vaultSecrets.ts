@@ -1,4 +1,4 @@
-/** Checks the secrets that lock and open a private space. They are never printed, and only stored as hashes. */
+/** Checks the secrets that unlock a private space. They are never printed, and only stored as hashes. */
 import { createPublicKey, verify } from 'node:crypto'
 import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts/accounts.ts'
 import { limitAttempts, resetAttempts } from '../accounts/attemptLimit.ts'
@@ -43,7 +43,7 @@ const plainCode = (value: unknown): string =>
     .replace(/O/g, '0')
     .replace(/[IL]/g, '1')
 
-/** Throws unless the body contains the secret that opens the space. Before the set-up this is the login password. */
+/** Throws unless the body contains the secret that unlocks the space. Before the set-up this is the login password. */
 export async function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
   const check = async (isRight: () => Promise<boolean>, name: string) => {
     if (!(await limitAttempts(world, `vault ${userId}`, TRIES, isRight))) throw badRequest(`${name}不正确，请重试`)

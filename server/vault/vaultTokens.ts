@@ -1,4 +1,4 @@
-/** Remembers who has opened their private space. Only in memory, so every space is locked after a restart. */
+/** Remembers who has unlocked their private space. Only in memory, so every space is locked after a restart. */
 import { randomBytes } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
 import { ApiError } from '../http/errors.ts'
@@ -37,7 +37,8 @@ export function closeVault(world: World, userId: string, exceptSessionId?: strin
 const locked = () => new ApiError(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
 
 /**
- * Middleware for the routes that need an open private space. A token is only valid in the session that it was given to.
+ * Middleware for the routes that need an unlocked private space. A token is only valid in the session that it was given
+ * to.
  */
 export const requireOpenVault =
   (world: World): MiddlewareHandler<SignedIn> =>

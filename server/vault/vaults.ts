@@ -8,7 +8,7 @@ export interface KeyEnvelope {
   [field: string]: unknown
 }
 
-/** A phone whose fingerprint opens the space. */
+/** A phone whose fingerprint unlocks the space. */
 export interface VaultDevice {
   /** The id that the phone sends with every request. */
   id: string

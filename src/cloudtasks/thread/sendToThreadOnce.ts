@@ -5,7 +5,7 @@ import type { ThreadFeed } from './ThreadFeed'
 interface Message {
   content: string
   attachments: readonly { fileId: string }[]
-  /** The message is already in the conversation. */
+  /** The app has already stored the message in the conversation, so this request must not store it again. */
   skipUserMessage?: boolean
   sourceMessageId?: string
 }
@@ -66,7 +66,8 @@ async function hasArrived<Thread>(
     const { messages = [] } = feed.store.getState()
     return messages.some((each) => isNew(each) && each.role === 'user' && each.content?.trim() === content)
   }
-  // The message was already in the conversation, so only a new round shows that the task has received it.
+  // The app stored the message in the conversation before it sent this request. So the message itself doesn't show
+  // whether the request has arrived, but new work of the task does.
   return feed
     .work()
     .some((each) => isNew(each) && (!sourceMessageId || !each.source || each.source.messageId === sourceMessageId))

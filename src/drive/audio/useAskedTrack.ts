@@ -28,7 +28,7 @@ function matchingCurrentTrack({ id, fileId }: AskedTrack): AudioTrack | undefine
 }
 
 interface Asked {
-  /** Id of the requested track. Undefined until the player has it. */
+  /** The id of the requested track. Undefined until the track is in the player. */
   trackId?: string
   /** `gone`: the track doesn't exist. `unread`: it could not be loaded. */
   failure?: 'gone' | 'unread'

@@ -11,7 +11,7 @@ interface PullToVaultProps {
   children: ReactNode
 }
 
-/** Opens the private space when the user pulls the page down at its top. */
+/** Opens the page of the private space when the user pulls the page down at its top. */
 export function PullToVault({ scrollContainer, children }: PullToVaultProps) {
   const { pageActive, segmentActive } = usePageActivity()
   const pull = usePullDown({

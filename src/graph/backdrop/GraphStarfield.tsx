@@ -23,7 +23,7 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   let frame = 0
 
   const draw = () => drawSky(brush, sky, stars, colors)
-  /** Called when the theme or the size has changed. Setting the size clears the canvas. */
+  /** Called when the theme or the size has changed. A new size clears the canvas, so it must be drawn again. */
   const redraw = () => {
     canvas.style.background = nebulae(sky, colors)
     draw()

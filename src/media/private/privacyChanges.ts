@@ -24,8 +24,8 @@ export function announcePrivacyChange(change: PrivacyChange): void {
 }
 
 /**
- * Follows changes made in other tabs. Each tab has cached server responses in its memory, from which `scrubCopies`
- * removes the files.
+ * Updates this tab when the user makes files private, makes them public again or deletes them in another tab.
+ * `scrubCopies` removes private files from the server responses that this tab has cached in its memory.
  */
 export function followPrivacyOfOtherTabs(scrubCopies: (change: PrivacyChange) => Promise<unknown>): void {
   window.addEventListener('storage', ({ key, newValue }) => {

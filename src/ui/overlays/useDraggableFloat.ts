@@ -165,8 +165,8 @@ function buttonBelow({ x, y }: Point, { width, height }: { width: number; height
 }
 
 /**
- * Whether the control is the main part of a list row, which can also be pressed at its other end. The small buttons at
- * the side of a row count like any other button.
+ * Whether the control is the main part of a list row. The floating element may cover one end of it, because the user
+ * can still press the rest. But it must not cover the small buttons at the side of a row.
  */
 function isRow(control: Element, { left, right }: DOMRect): boolean {
   const row = control.closest('[role=listitem]')?.getBoundingClientRect()

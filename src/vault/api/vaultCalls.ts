@@ -22,7 +22,7 @@ async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
   try {
     return await send(token)
   } catch (failure) {
-    // After a restart the server doesn't know any token. So the space must not look open any longer.
+    // After a restart the server doesn't know any token. So the app must show the space as locked, too.
     const isForgotten = failure instanceof ApiError && failure.code === 'VAULT_LOCKED'
     if (isForgotten && getVaultToken() === token) usePrivacyVaultStore.getState().clear()
     throw failure

@@ -1,6 +1,6 @@
 /**
- * Binds this phone's fingerprint to the open space: the server gets the phone's signing key, and the master key wrapped
- * for this phone.
+ * Lets this phone's fingerprint unlock the private space. For this, the server gets the phone's signing key, and the
+ * master key encrypted for this phone. The space must be unlocked, because only then is the master key known.
  */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'

@@ -1,6 +1,6 @@
 /**
- * Access to the files of the open private space. Decrypted names and pictures are only kept in memory, until the space
- * is locked.
+ * Access to the files of the unlocked private space. Decrypted names and pictures are only kept in memory, until the
+ * space is locked.
  */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'

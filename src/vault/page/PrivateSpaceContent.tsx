@@ -24,7 +24,7 @@ import { vaultSpace } from '../space/vaultSpace'
 import { VaultTransferCard } from '../transfer/VaultTransferCard'
 
 interface PrivateSpaceContentProps {
-  /** False if the space has no PIN or pattern and is opened with the login password. */
+  /** False if the space has no PIN or pattern and is unlocked with the login password. */
   hasOwnLock: boolean
   onOpenSettings: () => void
   onLock: () => void

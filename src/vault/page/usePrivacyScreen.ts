@@ -14,7 +14,8 @@ const logTo = (text: string) => (failure: unknown) => appLogger.warn(text, { err
 const ignore = () => undefined
 
 /**
- * On Android: prevents screenshots of this page, and hides its content in the task switcher while the space is open.
+ * On Android: prevents screenshots of this page, and hides its content in the task switcher while the space is
+ * unlocked.
  */
 export function usePrivacyScreen(unlocked: boolean): void {
   useEffect(() => {

@@ -72,7 +72,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
   })
 }
 
-/** The event with which conversations, lists and other tabs hide the files. */
+/** The event that tells conversations, lists and other tabs to hide the files. */
 export const privacyChangeOf = (files: readonly TracedFile[]): PrivacyChange => ({
   fileIds: files.flatMap(({ ids }) => ids),
   privacy: true,

@@ -1,9 +1,9 @@
 /** The state of the user's private space, as the server reports it for this device. */
 export interface VaultStatus {
-  /** False if the space has no PIN or pattern and is opened with the login password. */
+  /** False if the space has no PIN or pattern and is unlocked with the login password. */
   enabled: boolean
   methods: string[]
-  /** "android" if the space can be opened by fingerprint. */
+  /** "android" if the space can be unlocked by fingerprint. */
   biometricAvailable?: string
   biometricEnabled?: boolean
   /** The server has the master key, encrypted for this device. Without it, a fingerprint can't unlock the space. */

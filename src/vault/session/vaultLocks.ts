@@ -97,7 +97,7 @@ function lockAfterLeaving(): void {
     scheduleVaultExitLock()
   }
   // The timer has fired too early, because the device's clock was set back. Without a new timer the space would stay
-  // open.
+  // unlocked.
   else waitForExitLock(exitLock)
 }
 

@@ -1,6 +1,5 @@
 /**
- * Web pages of the private space. They are hidden but not encrypted, and can only be read with the token of the open
- * space.
+ * Web pages of the private space. They are hidden but not encrypted, and can only be read while the space is unlocked.
  */
 import { apiClient } from '@/core/http/apiClient'
 import { ignoreNotFound } from '@/core/http/ApiError'

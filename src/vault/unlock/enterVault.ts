@@ -12,8 +12,8 @@ export interface ProvenSession {
 export type StillWanted = () => boolean
 
 /**
- * Opens the space, and erases `masterKey` from memory. If the user has already left the page or the app, the space
- * stays locked. Otherwise it would stay open while the user is away. Returns true if the space is open.
+ * Unlocks the space, and erases `masterKey` from memory. If the user has already left the page or the app, the space
+ * stays locked. Otherwise it would stay unlocked while the user is away. Returns true if the space is unlocked.
  */
 export async function enterVault(
   { token, expiresIn }: ProvenSession,

@@ -28,7 +28,7 @@ const REBIND = '指纹绑定已失效，请用图形密码解锁一次（解锁�
 
 type Phase = 'prepare' | 'register-sign-key' | 'authenticate' | 'verify' | 'unwrap'
 
-/** Returns undefined if the space is open, or if the user has left meanwhile. */
+/** Returns undefined if the space is unlocked, or if the user has left meanwhile. */
 export async function unlockByFingerprint(status: VaultStatus, isWanted: StillWanted): Promise<FallBack | undefined> {
   let phase: Phase = 'prepare'
   const needRepair = (forceReset: boolean, text: string, details: object): FallBack => {

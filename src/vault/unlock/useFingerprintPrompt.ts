@@ -13,7 +13,7 @@ const BEFORE_PROMPT_MS = 150
 const NO_ANSWER = '指纹验证没有响应，请用密码解锁（下次进入隐私空间会自动重试指纹）'
 
 interface FingerprintPrompt {
-  /** This phone's fingerprint can open the space. */
+  /** This phone's fingerprint can unlock the space. */
   isOffered: boolean
   /** The PIN, pattern or password is requested instead of the fingerprint. */
   showsPassword: boolean

@@ -27,7 +27,7 @@ type VaultUnlockMethod = 'pin' | 'pattern' | 'account'
 const methodOf = ({ methods }: VaultStatus): VaultUnlockMethod =>
   methods.includes('passcode') ? 'pin' : methods.includes('pattern') ? 'pattern' : 'account'
 
-/** The login password was correct. The space opens when its setup is finished. */
+/** The login password was correct. The space is unlocked when its setup is finished. */
 interface PendingSession extends ProvenSession {
   provenAt: number
 }
@@ -41,8 +41,8 @@ type Step =
 const PASSWORD: Step = { name: 'password' }
 
 /**
- * Creates a new recovery code. Returns undefined after a failure: then the space opens without a new code, and the next
- * unlock tries again.
+ * Creates a new recovery code. Returns undefined after a failure: then the space is unlocked without a new code, and
+ * the next unlock tries again.
  */
 const makeCodeAgain = (...keys: Parameters<typeof replaceUnsavedCode>): Promise<string | undefined> =>
   replaceUnsavedCode(...keys).catch((failure: unknown) => {
@@ -136,7 +136,7 @@ export function useVaultUnlock(status: VaultStatus) {
       showCode(recoveryCode, masterKey, session)
       noteVaultMethod(secretMethod(secret))
     } catch (failure) {
-      // The response may have been lost after the space was set up. Then the new secret already opens it.
+      // The response may have been lost after the space was set up. Then the new secret already unlocks it.
       await usePrivacyVaultStore.getState().init()
       const isSetUp = !!usePrivacyVaultStore.getState().status?.methods.length
       const isOver = failure instanceof ApiError && failure.code === 'VAULT_LOCKED'

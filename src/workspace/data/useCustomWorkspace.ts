@@ -120,7 +120,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     /** Call this after the server has published the version. */
     showActive: (active: WorkspaceVersion) =>
       setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
-    /** Shows the error of a reload in the background. */
+    /** Call this to show an error after `refresh` has failed. */
     setError,
   }
 }

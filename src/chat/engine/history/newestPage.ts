@@ -51,10 +51,12 @@ export function withNewestPage(
     const { id, createdAt = '' } = message
     // A greeting stays only if the page contains it, because the conversation is then still empty.
     if (isGreetingId(id)) return inPage.has(id)
-    // New messages may be missing in `page`, because they were added after the request. But if a message in `copied` is
-    // missing and isn't older than `page`, it was deleted on another device.
+    // A message that isn't in `copied` is new. It is kept, because the server may not have had it yet when it sent
+    // `page`.
     if (inPage.has(id) || !copied.has(id) || isUnsettled(message)) return true
     if (isFailedQuestion(message) && !leftover.has(id)) return true
+    // If the server had a message and `page` doesn't contain it, it was deleted on another device, unless it is older
+    // than `page`.
     return hasMore && isConnected && createdAt < start
   }
   let hasQuestion = false

@@ -51,7 +51,7 @@ function cut(text: string, length: number): string {
   return text.slice(0, isHalf ? length - 1 : length)
 }
 
-/** Cuts the replies that are still being revealed. All other messages stay the same objects. */
+/** Shortens each reply to the part that is already revealed. All other messages stay the same objects. */
 export const cutToRevealed = (messages: readonly ChatMessage[], { shown }: Reveal): readonly ChatMessage[] =>
   messages.some(({ id }) => id in shown)
     ? messages.map((message) => {

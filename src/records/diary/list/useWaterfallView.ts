@@ -14,7 +14,8 @@ export interface WaterfallView {
   /** The heights of cards that were rendered at this width, including the gap below each, by diary id. */
   heights: ReadonlyMap<string, number>
   /**
-   * The card that keeps its position on the screen when other cards change. Undefined while the list is not scrolled.
+   * The card that keeps its position on the screen when other cards change. Undefined while the top of the list is
+   * visible.
    */
   anchorId?: string
 }
@@ -100,8 +101,8 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       else flushSync(() => setView(known))
     }
     look()
-    // Observes the scroller. The list changes its height whenever other cards are rendered, so observing it would measure
-    // all cards again each time.
+    // Observes the scroller. The list changes its height whenever other cards are rendered, so observing it would
+    // measure all cards again each time.
     const observer = new ResizeObserver(look)
     observer.observe(scroller)
     scroller.addEventListener('scroll', look, { passive: true })
