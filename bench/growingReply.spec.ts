@@ -12,6 +12,6 @@ test('a step of a reply takes as long at 50,000 characters as at 5,000', async (
   const short = await stepAt(5_000)
   const long = await stepAt(50_000)
   stop()
-  report('streamed step at 5,000 letters', short, 8)
-  report('streamed step at 50,000 letters', long, 2 * short)
+  report('streamed step at 5,000 characters', short, 8)
+  report('streamed step at 50,000 characters', long, 2 * short)
 })

@@ -43,7 +43,7 @@ export async function reportScrolling(page: PlainPage, name: string, row: string
     slowFrames.push((100 * frames.filter((ms) => ms > 50).length) / frames.length)
   }
   report(`${name}: frames over 50 ms`, Math.min(...slowFrames), 3, 'in 100')
-  report(`${name}: its pictures stand after a flick`, await page.run(waitForPictures), 500)
+  report(`${name}: the pictures are shown after a flick`, await page.run(waitForPictures), 500)
 }
 
 /**

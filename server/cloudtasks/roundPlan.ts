@@ -85,7 +85,7 @@ const exceedTrafficLimit = (limit: number): Step => ({
 })
 
 /** Scene words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
-const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
+const SCENE_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
   '#ask': (plan) => afterPlanning(plan, planQuestions()),
   '#login': (plan) => afterPlanning(plan, planLogin()),
   '#propose': (plan) => afterPlanning(plan, PROPOSAL),
@@ -97,20 +97,20 @@ const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissio
   '#fast': (plan) => paced(plan, 0.1),
 }
 
-const ANY_TEST_WORD = new RegExp(`(?:${Object.keys(TEST_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
+const ANY_SCENE_WORD = new RegExp(`(?:${Object.keys(SCENE_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
 
 /**
  * The request without the scene words. Other words with a "#", such as a colour, belong to the user's text and are
  * kept.
  */
-export const withoutTestWords = (prompt: string): string => prompt.replace(ANY_TEST_WORD, '').trim()
+export const withoutSceneWords = (prompt: string): string => prompt.replace(ANY_SCENE_WORD, '').trim()
 
 /** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSkillSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
 /** `steps` are the real steps, without those that scene words add. */
 export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
-  const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
+  const changes = Object.entries(SCENE_WORDS).filter(([word]) => prompt.includes(word))
   // For scene words, invented steps with a duration are added. The steps of a workspace have a duration already if
   // there is no model.
   const areReal = steps.every(({ ms }) => !ms)

@@ -7,7 +7,7 @@ import { updateChatCard, withdrawQuestions } from './chatCard.ts'
 import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
 import { keepMessage, steer, type TaskRequest } from './requests.ts'
-import { answersGiven, withoutInterruptions, withoutSkillSettings, withoutTestWords } from './roundPlan.ts'
+import { answersGiven, withoutInterruptions, withoutSkillSettings, withoutSceneWords } from './roundPlan.ts'
 import { openWait, progressOf } from './roundProgress.ts'
 
 /** Starts the next round of a task. It works on the files of the round before. */
@@ -59,7 +59,7 @@ export function sendMessage(world: World, thread: Thread, request: TaskRequest):
 /** The request of a round, the messages added while it was running, and the user's answers to questions. */
 export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
   [withoutSkillSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
-    .map(withoutTestWords)
+    .map(withoutSceneWords)
     .filter(Boolean)
 
 /** All requests of a task up to and including this round. */

@@ -13,7 +13,7 @@
  * Scene words in a request add invented steps before the real ones. Invented steps take a fixed time: `#ask` asks two
  * questions, `#login` asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the
  * task's limit, `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are
- * defined in `TEST_WORDS` of `roundPlan.ts`, and can be combined.
+ * defined in `SCENE_WORDS` of `roundPlan.ts`, and can be combined.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */

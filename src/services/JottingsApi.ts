@@ -7,13 +7,13 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   noteMessageRepository,
   toLocalNoteMessage,
   type ServerMessage,
 } from '@/localdata/repositories/noteMessageRepository'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { MessageApi } from './MessageApi'
 import {
   changeRecord,
@@ -161,7 +161,7 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
       const request = { userId, goalId, serverMessages: answer.messages, coversAll, askedAt }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
-    await readWithTimeout(copying)
+    await withDatabaseTimeout(copying)
   }
   const shown = await applyPendingChanges(noteMessageRepository, messages, {
     show: fromLocalNoteMessage,

@@ -15,7 +15,7 @@ import {
   type LocalFirstQuery,
 } from '@/localdata/queryCache/localFirst'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import type { AssistantSettings } from './AssistantSettings'
 import { UsersApi } from './UsersApi'
 
@@ -31,7 +31,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
   // Changes that are not sent yet are newer than the server's values, so they replace them.
-  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
+  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await withDatabaseTimeout(pendingSettings())),
 }
 
 /** Applies `changes` to `settings`. If `changes` contains only some of the task permissions, the others are kept. */

@@ -21,7 +21,7 @@ import {
 import { retryIfCopyIsStale } from '@/localdata/queryCache/recordsChanged'
 import { removeFromCache, withoutItems } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 
 /**
  * The offline cache of the drive: lists that were read before, and single items by id. Items that were moved into the
@@ -99,7 +99,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
     })
     return data
   } catch (failure) {
-    const copy = shouldUseLocalFallback(failure) ? await readWithTimeout(reading) : undefined
+    const copy = shouldUseLocalFallback(failure) ? await withDatabaseTimeout(reading) : undefined
     if (!copy) throw failure
     appLogger.info('[DriveCache] 网络失败，回放本地缓存', { scope })
     retryIfCopyIsStale('drive', copy.savedAt, failure)

@@ -1,6 +1,6 @@
 import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import type { DriveWebPageRecord, FolderPlace } from './driveApi'
 import { getCachedDriveItem } from './driveCache'
 
@@ -41,7 +41,7 @@ export async function withPendingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,
 ): Promise<DriveWebPageRecord[]> {
-  const edits = new Map(((await readWithTimeout(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
+  const edits = new Map(((await withDatabaseTimeout(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
   if (!edits.size) return [...pages]
   const isHere = (folderId: string | null | undefined) => place === undefined || folderId === place
   const staying = pages.filter(({ token }) => {

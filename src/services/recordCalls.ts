@@ -15,10 +15,10 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import { refreshThisTab, refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 
 export interface CallOptions {
   /**
@@ -70,7 +70,7 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
     appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
     return []
   })
-  const changes = await readWithTimeout(reading, { isNeeded: true })
+  const changes = await withDatabaseTimeout(reading, { isNeeded: true })
   if (!changes) {
     // The database is too slow, so the unsent changes are missing in the result, and screens may show an older cached
     // result instead. When the database has answered, they load the records again.
@@ -120,7 +120,7 @@ export async function readAndCopy<T, Row extends SyncFields>(
     const rows = records.map((record) => toRow(record, userId))
     await repository.importFromServer(rows, askedAt)
   }
-  await readWithTimeout(keepCopy(copy, '[Sync] 保存本地副本失败（忽略）'))
+  await withDatabaseTimeout(keepCopy(copy, '[Sync] 保存本地副本失败（忽略）'))
   return records
 }
 
@@ -156,7 +156,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
     return copyResultFlags(shown, shown[0] ?? records[0]!)
   }
   const isOutdated = async (record: T) => {
-    const row = await readWithTimeout(repository.find(id))
+    const row = await withDatabaseTimeout(repository.find(id))
     return !!row?.serverTime && row.serverTime > toRow(record, row.userId).updatedAt.getTime()
   }
   return withLocalFallback(async () => {
@@ -225,7 +225,7 @@ async function writeWithFallback<Answer, Copy>(
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   if (isLocal || signal?.aborted) return localWrite()
-  const onServerSuccess = (answer: Answer) => readWithTimeout(keepCopy(() => store(answer)))
+  const onServerSuccess = (answer: Answer) => withDatabaseTimeout(keepCopy(() => store(answer)))
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
@@ -311,7 +311,7 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
     const ref = await resolveRecord(repository, id)
     // If an earlier change of the record is still queued, this one is queued too. Sent directly, it would later be
     // undone by the earlier one.
-    const hasQueuedChange = await readWithTimeout(repository.hasQueuedWrite(id))
+    const hasQueuedChange = await withDatabaseTimeout(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
       { send: () => send(ref.id), store, writeLocal, refusal },

@@ -8,7 +8,7 @@ import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
 import { describeSteerings, findKnown, keepMessage, steer, type TaskRequest } from '../requests.ts'
-import { withoutTestWords } from '../roundPlan.ts'
+import { withoutSceneWords } from '../roundPlan.ts'
 import { openWait, progressOf } from '../roundProgress.ts'
 import { projectsOf } from './projectRecords.ts'
 
@@ -41,7 +41,7 @@ export function openConversation(world: World, userId: string, projectId: string
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.content.split('\n')
-  const named = title.trim() || withoutTestWords(line)
+  const named = title.trim() || withoutSceneWords(line)
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, MAX_TITLE_LENGTH) })
   return startTurn(world, conversation, request)
 }

@@ -5,7 +5,7 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { AiApi, type NewCallRecord } from '@/services/AiApi'
 import type { CallAudioEngine } from '../sound/CallAudioEngine'
 import type { CallWebSocketClient } from './CallWebSocketClient'
@@ -33,7 +33,7 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   engine?.dispose()
   if (getCurrentUserId() !== userId) return
   const call: WaitingCall = { record, recording }
-  await readWithTimeout(keep(call))
+  await withDatabaseTimeout(keep(call))
   // The user may have signed out meanwhile. The record must not be sent to the account of the next user.
   if (getCurrentUserId() === userId) void deliver(call)
 }

@@ -4,7 +4,7 @@ import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
@@ -125,7 +125,7 @@ export class GroupRoom {
   load = async (): Promise<void> => {
     const { groupId, userId, focusId } = this.options
     this.set({ isLoading: true, hasFailed: false, isOffline: false })
-    const kept = await readWithTimeout(readGroupSnapshot(groupId, userId))
+    const kept = await withDatabaseTimeout(readGroupSnapshot(groupId, userId))
     if (this.isClosed) return
     // If the room opens at a certain message, the cached newest ones aren't shown first. Otherwise the list would jump.
     if (kept && !focusId) this.set({ ...kept, isLoading: false })

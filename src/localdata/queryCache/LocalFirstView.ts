@@ -1,7 +1,7 @@
 import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { readWithTimeout } from '../readWithTimeout'
+import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { hasChangedSince } from './changeTimes'
 import {
   fetchAndCache,
@@ -149,7 +149,7 @@ export class LocalFirstView<T> {
    */
   private async readCopy(): Promise<LocalFirstReadResult<T>> {
     const reading = readLocalFirst(this.query)
-    const read = await readWithTimeout(reading)
+    const read = await withDatabaseTimeout(reading)
     if (read) return read
     void reading.then((late) => {
       if (this.listener && this.state.data === undefined && late.data !== undefined)

@@ -15,7 +15,7 @@ import {
 import { retryIfCopyIsStale } from '@/localdata/queryCache/recordsChanged'
 import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 
 export interface ListPage<T> {
   items: T[]
@@ -320,7 +320,7 @@ export class PagedList<T> {
       return answer
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      const copy = await readWithTimeout(reading)
+      const copy = await withDatabaseTimeout(reading)
       if (copy) retryIfCopyIsStale(domain, copy.savedAt, failure)
       return copy ? { ...copy.payload, failure } : new MissingPage(!networkStatusMonitor.canRequest(), failure)
     } finally {

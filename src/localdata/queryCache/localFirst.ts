@@ -2,7 +2,7 @@ import { fallbackCause, isFromDevice, isIncomplete } from '@/core/http/localFall
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
-import { readWithTimeout } from '../readWithTimeout'
+import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { hasChangedSince } from './changeTimes'
 import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './markCacheStale'
 import {
@@ -158,7 +158,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // A running request is older than the edit, so its response is no longer shared or cached.
   running.delete(runningId(stableQueryKey(key)))
-  await readWithTimeout(writeQueryCache(key, payload, options))
+  await withDatabaseTimeout(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])
 }
 

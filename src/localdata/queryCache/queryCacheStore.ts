@@ -3,7 +3,7 @@ import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { allowAbortOnPageLeave } from '../abortOnPageLeave'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
-import { readWithTimeout } from '../readWithTimeout'
+import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 /** Caches the results of server queries in memory and in the local database, separately for each user. */
@@ -73,7 +73,7 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
 export const readQueryCache = async <T>(
   queryKey: QueryKey,
   options?: { schema?: number },
-): Promise<CachedResult<T> | null> => (await readWithTimeout(awaitQueryCache<T>(queryKey, options))) ?? null
+): Promise<CachedResult<T> | null> => (await withDatabaseTimeout(awaitQueryCache<T>(queryKey, options))) ?? null
 
 /** Like `readQueryCache`, but without a time limit, for screens that ask the server at the same time. */
 export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {

@@ -1,5 +1,5 @@
 import { isNotFound } from '@/core/http/ApiError'
-import { readWithTimeout } from '../readWithTimeout'
+import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { dropRunning, notifyLocalFirstInvalidation, type Rewrite } from './markCacheStale'
 import { changeQueryCacheNamespace } from './queryCacheStore'
 import { refreshAfter } from './recordsChanged'
@@ -75,7 +75,7 @@ export async function updateInCache(
 }
 
 async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void> {
-  await readWithTimeout(changeQueryCacheNamespace(namespace, rewrite))
+  await withDatabaseTimeout(changeQueryCacheNamespace(namespace, rewrite))
   notifyLocalFirstInvalidation(namespace, rewrite)
 }
 

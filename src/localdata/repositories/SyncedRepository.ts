@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { allowAbortOnPageLeave } from '../abortOnPageLeave'
 import { db, SyncStatus, type SyncFields } from '../db'
-import { readWithTimeout } from '../readWithTimeout'
+import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 import { isDeletion } from './RecordQueue'
@@ -218,7 +218,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
       return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
     }
     try {
-      return (await readWithTimeout(living())) ?? records
+      return (await withDatabaseTimeout(living())) ?? records
     } catch (failure) {
       appLogger.warn('[Sync] 读取待删除记录失败（忽略）', { error: String(failure) })
       return records

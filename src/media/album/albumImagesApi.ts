@@ -7,7 +7,7 @@ import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFromCache'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { forgetDriveItems } from '@/services/driveCache'
 import { closeInPane } from '../private/closeInPane'
 import { announcePrivacyChange } from '../private/privacyChanges'
@@ -118,7 +118,7 @@ function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdi
 
 /** Applies queued corrections, which the server doesn't know yet, to photos from the server. */
 export async function withPendingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
-  const edits = await readWithTimeout(waitingEdits())
+  const edits = await withDatabaseTimeout(waitingEdits())
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
 

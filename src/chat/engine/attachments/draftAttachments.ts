@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
@@ -223,7 +223,7 @@ export function storeTurn(
     saved,
     onStored: (messageId) => {
       storedIds = [...storedIds, messageId]
-      return readWithTimeout(
+      return withDatabaseTimeout(
         write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })),
       )
     },

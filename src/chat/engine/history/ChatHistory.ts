@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
@@ -109,7 +109,7 @@ export class ChatHistory {
     }
     this.isLoadingFirstPage = true
     const reading = this.stored.read()
-    const stored = await readWithTimeout(reading)
+    const stored = await withDatabaseTimeout(reading)
     if (!stored) void reading.then((late) => late && this.isSameUser() && this.takeLateCopy(late))
     // Show the stored copy without waiting for the server, unless newer messages are already shown.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)

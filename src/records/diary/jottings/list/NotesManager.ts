@@ -7,8 +7,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
+import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { JottingsApi, type NoteMessage, type RecentNotes } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
@@ -215,7 +215,7 @@ export class NotesManager {
       // Updates this device's copies. Otherwise the next offline visit would show the old state of jottings that were
       // edited or hidden.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
-      await readWithTimeout(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
+      await withDatabaseTimeout(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {
       appLogger.warnUnlessTransient('[Notes] 增量同步失败（忽略）', failure)
     } finally {
