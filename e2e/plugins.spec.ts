@@ -23,7 +23,7 @@ test("with a key created in the app, 小汐 uses the tools of the app's own MCP 
   await editor.getByLabel('URL').fill(new URL('/api/mcp', page.url()).href)
   await editor.getByLabel('Token', { exact: true }).fill(key)
   await editor.getByRole('button', { name: '添加' }).click()
-  // The server tests a new connection by itself, and then shows its tools.
+  // The server tests a new connection by itself. Then the app shows the tools that it has found.
   await expect(page.getByText('9 个工具')).toBeVisible()
   await expect(page.getByText('+3')).toBeVisible()
 

@@ -7,7 +7,7 @@ import { expect, type Locator, type Page } from '@playwright/test'
  *
  * - Create the records by request, because clicks are slow: `const user = await prepareUser(page)`, then
  *   `await user.post('/todos', { title, date: today() })`, then `await page.goto('/todos')`.
- * - Wait for what the user sees, but not for something that soon disappears, such as a toast.
+ * - Wait for what the user sees, but not for something that soon disappears.
  * - Before you reload the page, wait until the server has answered the last write.
  * - End the title with `@phone` or `@desktop` to run the test at one width only. Without a tag, it runs at both.
  */

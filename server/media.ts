@@ -122,7 +122,7 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
 const DAY_SECONDS = 24 * 3600
 /** URLs are valid as long as a session lasts, so that open pages and cached chats can still load their files. */
 const USUAL_DAYS = 30
-/** In days. The URLs in stored messages and cards are valid for this long, because they are never signed again. */
+/** In days. For URLs in stored messages and cards, which are not signed again when the user opens the chat. */
 export const TEN_YEARS = 3650
 
 /**

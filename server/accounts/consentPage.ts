@@ -3,8 +3,8 @@ import { html } from 'hono/html'
 type Markup = ReturnType<typeof html>
 
 /**
- * This server isn't connected with external services. It shows this page instead of the one on which such a service
- * would ask the user for consent.
+ * This server isn't connected with `service`, such as WeChat. It shows this page instead of the one on which the
+ * service would ask the user for consent.
  */
 export const consentPage = (service: string, question: string, form: Markup): Markup =>
   html`<!doctype html>

@@ -1,6 +1,7 @@
 /**
- * Answers a message of the chat or of a call. Users who speak of suicide get help first. Other messages are answered by
- * the model. If none is connected, `understandMessage` recognises what the user asks for.
+ * Answers a message of the chat or of a call. The model does this, or `understandMessage` if no model is connected.
+ * Users who speak of suicide get a fixed answer with help instead, and their next message isn't given to the model
+ * either.
  */
 import { answerAboutGroup } from '../groups/groupMessageText.ts'
 import { createContext, withoutQuotedCard } from '../intents/MessageContext.ts'

@@ -50,7 +50,10 @@ export class VoiceCall {
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
-  /** The latest transcription. The next one waits for it: otherwise the same speech could be transcribed twice. */
+  /**
+   * The latest transcription. The next one waits for it, and is skipped if the user speaks again meanwhile. This saves
+   * requests, which may cost money.
+   */
   private hearing: Promise<unknown> = Promise.resolve()
   /** The writer of the latest answer. */
   private writer?: CallReplyWriter
@@ -79,7 +82,7 @@ export class VoiceCall {
   silence = (): void => this.speaking.abort()
 
   /**
-   * Ends the call. What the user said last is still transcribed and answered. Waits for the transcript, because it
+   * Ends the call. What the user said last is still transcribed and carried out. Waits for the transcript, because it
    * belongs to the record of the call.
    */
   async end(): Promise<void> {

@@ -41,7 +41,7 @@ interface JobFields {
   artifactFileIds?: string[]
   /** The files on which the round works: those of the round before it, or of the task from which it was forked. */
   baseFileIds?: string[]
-  /** The id of the round's last message, which reports the result or the failure. */
+  /** The id of the message that reports the result or the failure of the round. */
   messageId?: string
   /** Messages that the user sent while the round was running. */
   steerings?: Steering[]

@@ -30,7 +30,7 @@ const MAX_STORED = 3
 const KEPT_DAYS = 7
 const STEP_MS = 500
 const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
-/** The signature in the URL of an archive contains this word, so it can't be used for any other file. */
+/** Signed together with the id of an archive, so that the signature is only valid for downloading this archive. */
 const PURPOSE = 'export '
 
 const exportsOf = (world: World) => world.records.table<ExportFields>('exports')

@@ -78,8 +78,8 @@ export function mediaFileRoutes(world: World) {
 }
 
 /**
- * Sends the pictures in web pages. Anyone who has the link can open such a page, so its pictures load without a
- * sign-in. Instead, the key of each picture contains a signature.
+ * Sends the pictures in web pages. The browser loads them without the sign-in token, so the key of each picture
+ * contains a signature instead.
  */
 export function textPictureRoutes(world: World) {
   const routes = new Hono()
