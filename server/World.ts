@@ -25,7 +25,7 @@ export interface World extends Recognition {
   testSwitch: boolean
   print: (line: string) => void
   /**
-   * All simulated waiting times are multiplied by this number, such as the pauses in which 小汐 types a reply. 1 is
+   * Most simulated waiting times are multiplied by this number, such as the pauses in which 小汐 types a reply. 1 is
    * natural, and 0 means no waiting.
    */
   pace: number

@@ -43,7 +43,7 @@ export function skillsFor(world: World, { userId, id }: Job): Skill[] {
   return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
 }
 
-/** For tasks that write a file. The model can't call `tell_skill` there, so it gets the steps of all skills. */
+/** For tasks that write a file. The model can't call `tell_skill` there, so the prompt contains the skills' steps. */
 export function taskSkillsPrompt(world: World, job: Job): string {
   const skills = skillsFor(world, job)
   return skills.length

@@ -29,8 +29,8 @@ interface CallRecord {
 
 const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。没有得到回答的事不算说定；要用户点确认的，不知道点了没有，别说做了或没做。`
 /**
- * The ids of calls whose summary the model is still writing. Until it is ready, `summary` lists the user's own
- * sentences. That list stays if the server stops meanwhile.
+ * The ids of calls whose summary the model is still writing. Until it is ready, the stored `summary` lists the user's
+ * own sentences. That list stays if the server stops meanwhile.
  */
 const summariesUnderWay = new Set<string>()
 

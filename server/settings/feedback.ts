@@ -34,6 +34,7 @@ export function feedbackRoutes(world: World) {
       if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
       const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)
       const type = asText(body.type) || 'other'
+      // Printed for whoever runs the server, because the feedback isn't sent anywhere else.
       world.print(`意见反馈 ${JSON.stringify({ type, content, contact: body.contact })}`)
       return c.json(table.insert(c.var.userId, { ...body, type, content, imageFileIds, status: 'pending' }), 201)
     })

@@ -54,7 +54,7 @@ export function AppToaster() {
 
 /**
  * A notice stays open while the mouse is over it. After a tap, browsers simulate a mouse at the same position, so a
- * tapped notice would never close. This function cancels the simulation.
+ * tapped notice would stay open until the next tap elsewhere. This function cancels the simulation.
  */
 function leaveNoMouse(notices: HTMLElement | null): void {
   notices?.addEventListener('touchend', (event) => {

@@ -47,8 +47,8 @@ export const FEATURES: readonly FeatureBindings[] = [
   wellbeing,
   growth,
   settings,
-  // Each `bind` puts its pages at the front of `PAGE_PRELOADS`. So the last features in this list are preloaded first:
-  // the ones in which users write.
+  // These come last, because their `bind` puts code at the front of `PAGE_PRELOADS`. So the pages in which users write
+  // are preloaded first.
   jottings,
   diary,
 ]

@@ -188,7 +188,10 @@ export interface TurnStorage {
    * browser refuses to store it.
    */
   saved: Promise<void>
-  /** Remembers that the server has stored the text, an image or a file as the message `messageId`. */
+  /**
+   * Remembers that the server has stored the text, an image or a file as the message `messageId`. Resolves after the
+   * write or a time limit, because the next part of the message is only sent then.
+   */
   onStored: (messageId: string) => Promise<unknown>
   /** Deletes the stored copy. Called when the server has the whole message, or when the composer has it back. */
   end: () => void
