@@ -4,7 +4,7 @@ import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'
 
 /**
- * Topics (`scene`) for which a page can suggest the first question (`scenePrompt`). The assistant is told the topic
+ * If a page has suggested the first question about one of these topics (`scenePrompt`), the assistant is told the topic
  * only with this question, because the user's next questions may be about anything.
  */
 const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']

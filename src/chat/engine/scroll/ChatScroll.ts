@@ -232,7 +232,7 @@ export class ChatScroll {
     const release = ({ type }: Event) => {
       this.isPointerDown = false
       clearTimeout(settling)
-      // After a `touchcancel` the browser may just have started to scroll. Wait until its scroll position has changed.
+      // After a `touchcancel` the browser may just have started to scroll, so compare the scroll positions later.
       if (type !== 'touchcancel' && container.scrollTop === before.top) settle()
       else settling = setTimeout(settle, SETTLE_MS)
     }

@@ -29,7 +29,8 @@ interface PersistedText {
 
 /**
  * Adds the user's text to the list. A text with attachments or references is stored on the server first, as a separate
- * message. A text without them is sent later, with the request for the reply.
+ * message. With `persistQuotedText`, this also applies to a text with a quote. Any other text is sent later, with the
+ * request for the reply.
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn

@@ -71,7 +71,7 @@ function formatSpokenDuration(seconds = 0): string {
 }
 
 const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
-  // A placeholder and a question with buttons have no text to read aloud.
+  // These cards aren't read aloud: a placeholder, and questions that the user has to answer on the screen.
   diary_pending: () => [],
   job_question: () => [],
   diary: ({ content }) => [content],

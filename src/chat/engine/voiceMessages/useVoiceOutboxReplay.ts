@@ -22,7 +22,7 @@ interface OutboxReplayOptions {
   isIdle: boolean
   /**
    * Sends one recording. Must call `onArrived` as soon as the server has the message. A recording that the server has
-   * refused is sent again only after the connection was lost and is back.
+   * refused is sent again only after the connection was lost and is back, or after a restart of the app.
    */
   send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unsent' | 'refused'>
 }

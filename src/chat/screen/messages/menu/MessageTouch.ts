@@ -112,8 +112,8 @@ class MessageTouch {
       setTimeout(this.openMenu, LONG_PRESS_MS),
     ]
     this.endListening = [
-      // Listens in the capture phase. An element that is dragged within the message may stop the event, and the finger
-      // would still count as resting.
+      // Listens in the capture phase. Otherwise, an element that is dragged within the message could stop the event, and
+      // the finger would still count as resting.
       listen(box, 'touchmove', (move) => this.endRestWhenMoved(move as TouchEvent), true),
       listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
