@@ -32,7 +32,8 @@ export function ProjectTaskNewPage() {
   const [query] = useSearchParams()
   const { online, canWork } = usePageActivity()
   const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
-  // The input is kept here and not in the form, because the form isn't rendered while offline.
+  // This hook is called here and not in the form, because the form isn't rendered while offline. The chosen project
+  // would be lost then.
   const task = useNewProjectTask()
   const wantedId = task.projectId ?? query.get('projectId')
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)

@@ -20,8 +20,8 @@ interface ThreadConversationOptions<Thread> {
   messages: readonly ChatMessage[]
   work: Conversation['work']
   /**
-   * Sends the user's message. Depending on the state of the thread, this starts a round or passes the message to the
-   * running one. Rejects with the reason if the message can't be sent.
+   * Sends the user's message. While a round is running, the message is queued or passed to that round. Rejects with the
+   * reason if the message can't be sent.
    */
   submit: (requirement: TaskRequirement) => Promise<unknown>
   /** The queue for recordings, and for messages that wait for the end of a round. */
@@ -29,7 +29,8 @@ interface ThreadConversationOptions<Thread> {
   /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
   /**
-   * Extra fields for the message while it is being sent. If undefined, the message isn't shown until the server has it.
+   * Extra fields for the message while it is being sent. If undefined, the conversation doesn't show it: it is queued,
+   * or is a login code.
    */
   fieldsWhileSending: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
@@ -115,7 +116,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
       // If only the response was lost, the assistant may already work on the message, so the message must stay.
-      // `0`: a round that is older than the message belongs to another message.
+      // `0`: the app stored the message before it requested a round, so an older round belongs to another message.
       if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()

@@ -21,7 +21,7 @@ interface MotionPlan {
   ms?: number
   /**
    * The pose after `ms`. When a reply begins, for example, the companion first waves and then writes until the reply is
-   * complete.
+   * complete. Without `after`, it keeps its pose.
    */
   after?: PoseName
 }

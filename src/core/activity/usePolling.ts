@@ -49,6 +49,6 @@ export function usePolling<Data>(options: PollingOptions<Data>): void {
       poll: (signal) => poll(signal),
       receive: (data) => receive(data),
     })
-    // `scopeKey` is a dependency, so that new data are requested at once when another user signs in.
+    // `scopeKey` is a dependency, so that a new value, such as another user's id, requests new data at once.
   }, [isActive, intervalMs, pollImmediately, key, scopeKey])
 }

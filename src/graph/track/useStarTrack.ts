@@ -8,7 +8,7 @@ import { MilestonesApi } from '@/services/MilestonesApi'
 import { useBusy } from '@/ui/form/useBusy'
 
 const MAX_MILESTONES = 100
-/** The server responds before it has created the milestones. So the list is loaded again after this time. */
+/** The server may respond before it has created all milestones. So the list is only loaded again after this time. */
 const DISTILLING_MS = 8000
 /**
  * After a deletion, the next milestone moves under the finger. The buttons are disabled for this time, so that a double

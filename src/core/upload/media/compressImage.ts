@@ -78,8 +78,8 @@ export async function fitImage(
     blob = await encode(size, type, quality)
   }
   while (blob.size > limit && quality > MIN_QUALITY) {
-    // Rounded, because JavaScript calculates 0.9 - 5 * 0.1 as slightly more than 0.4. Otherwise the picture would be
-    // encoded twice with the lowest quality.
+    // Rounded, because subtracting 0.1 five times from 0.9 gives slightly more than 0.4 in JavaScript. Otherwise the
+    // picture would be encoded twice with the lowest quality.
     quality = Math.max(MIN_QUALITY, Math.round((quality - QUALITY_STEP) * 100) / 100)
     blob = await encode(size, type, quality)
   }
