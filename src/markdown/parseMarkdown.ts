@@ -88,7 +88,7 @@ md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   return true
 })
 
-// `<br>` works although other HTML is shown as text: a table cell can't contain a line break otherwise.
+// Without `<br>`, a table cell couldn't contain a line break.
 addRule('line_break', (state, silent) => {
   const [tag] = /^<br\s*\/?>/i.exec(state.src.slice(state.pos, state.pos + 8)) ?? []
   if (!tag) return false

@@ -29,7 +29,7 @@ function endOfSection(text: string): number | undefined {
 
 /**
  * Whether a section may begin with this block. A picture can't: it is shown in one row with the pictures before it.
- * Neither can a block that is only a dash or a number so far: it may become an item of the list before it.
+ * Neither can a short block that begins with a dash or a number: it may still become an item of the list before it.
  */
 const canStartSection = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
 

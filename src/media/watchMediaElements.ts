@@ -2,7 +2,7 @@ import { beginSound, registerSound, type Sound } from './speechFocus'
 
 const playing = new WeakSet<HTMLMediaElement>()
 
-/** Registers an element in `speechFocus` while it plays with sound, so that only one sound is heard at a time. */
+/** Registers an element in `speechFocus` while it plays with sound, so that other sounds can pause it. */
 function follow(element: HTMLMediaElement, role?: Sound['role']): void {
   if (element.muted || element.paused || playing.has(element)) return
   const sound: Sound = { role, pause: () => element.pause() }

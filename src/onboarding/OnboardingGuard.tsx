@@ -156,7 +156,7 @@ function useSessionRedirect(path: string): boolean {
 
   useEffect(() => {
     const { pathname, search, hash } = window.location
-    // Don't redirect if the address has already changed to the login: `next` would lead back to the login itself.
+    // Don't redirect if the address has already changed. It may be the login, and `next` would then lead back to it.
     if (normalizeRoutePath(pathname) !== path) return
     if (needsPhone) appRouter.replace('/bind-phone')
     else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)

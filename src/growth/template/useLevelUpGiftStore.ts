@@ -25,7 +25,8 @@ window.addEventListener('compositionend', () => holdBack(PAUSE_MS), true)
 export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
   pendingGift: null,
   // Waits until the user has stopped typing, because the level-up dialog takes the focus and the rest of the text would
-  // be lost. Also waits until other dialogs are closed: with two open, the buttons of both would stop working.
+  // be lost. Also waits until sheets and other dialogs are closed: above a sheet, the buttons of both would stop
+  // working.
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {

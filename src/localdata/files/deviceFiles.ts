@@ -14,7 +14,7 @@ export interface DeviceFiles {
   list(folder: string): Promise<string[]>
 }
 
-/** The API that the desktop shell adds to `window`. It gives access to the app's folder only. */
+/** The API that the desktop shell adds to `window`. It only gives access to the folder at `path`. */
 export interface DesktopFolder {
   /** The absolute path of the folder "files" in the user's application data. */
   path: string

@@ -104,8 +104,8 @@ async function handleFailure(item: OutboxItem, failure: unknown, tally: OutboxDr
   if (status === 401 || status === 403) return defer(message)
   if (!networkStatusMonitor.canRequest() || isOffline(failure)) return defer('当前离线，联网后自动同步')
 
-  // Network and server failures aren't caused by the write. So it is retried until it succeeds, and never becomes a
-  // dead letter.
+  // Network and server failures aren't caused by the write. So they never turn it into a dead letter, however often it
+  // is retried.
   const isOutage = isNetworkClassError(failure)
   const longest = OUTBOX_RETRY_DELAYS_MS.length - 1
   const retryCount = isOutage ? Math.min(item.retryCount + 1, longest) : item.retryCount + 1

@@ -137,7 +137,7 @@ export class PagedList<T> {
   /** Loads all pages again that are shown. The old items stay until the new ones have arrived. */
   refresh = (): Promise<void> => this.reload()
 
-  /** Loads new items: requests pages from the top until one contains items that are already shown. */
+  /** Loads new items: requests pages from the top until the items that are already shown fit below them. */
   catchUp = (): Promise<void> => this.reload({ untilSame: true })
 
   private async reload({ untilSame = false } = {}): Promise<void> {

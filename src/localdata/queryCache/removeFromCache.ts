@@ -45,7 +45,7 @@ export async function removeFromCache(namespace: string, ids: readonly string[])
 /**
  * Waits for a deletion, removes the item from the cached lists, and then refreshes the lists. On a slow connection the
  * item would otherwise stay visible until the lists are loaded again. The refresh comes last: if the screen of the
- * deleted item were still open, it would request the item again and show an error.
+ * deleted item were still open, it would request the item again and could show an error.
  */
 export function refreshAfterDelete<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
   const takeOut = () => removeFromCache(namespace, [id])

@@ -55,8 +55,8 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
 }
 
 /**
- * Keeps the URLs of a picture that is already shown, unless they have expired. The server signs new URLs for each
- * response, and a new URL would load the picture again.
+ * Keeps the URLs of a picture that is already shown, unless they have expired. The response may contain newly signed
+ * URLs, and a new URL would load the picture again.
  */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   isSignedUrlExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }

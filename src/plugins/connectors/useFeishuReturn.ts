@@ -16,7 +16,8 @@ const NOTICES = new Map<string, () => unknown>([
 /**
  * When the user comes back from the authorisation at Feishu, the address of this page contains the result. This hook
  * shows the result once and removes it from the address. If the user agreed, the address also has a `code`. The hook
- * sends it to the server, which then adds or renews the connection.
+ * sends it to the server, which then adds or renews the connection. The server accepts the code only in the session
+ * that started the authorisation.
  */
 export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)
