@@ -21,8 +21,9 @@ export class PageDrafts<Draft extends object> {
   private keyOf = (userId: string, page = ''): string => `${this.prefix}:${userId}:${page}`
 
   /**
-   * Returns functions to store the draft of one page. The page calls `hold` when it opens and `release` when it closes.
-   * Between these calls, `readAbandoned` leaves out its draft, so that no other tab saves the same changes.
+   * Returns functions to store the draft of one page. The page calls `hold` when it opens, and `release` when it is
+   * closed and has finished saving. Between these calls, `readAbandoned` leaves out its draft, so that no other tab
+   * saves the same changes.
    */
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())

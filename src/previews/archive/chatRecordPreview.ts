@@ -3,8 +3,8 @@ import type { OpenedEntry } from './ZipPreview'
 
 export interface ChatRecordPreviewProps {
   /**
-   * The id by which the server can read the file. Undefined for private files and for files that were opened from an
-   * archive.
+   * The id by which the server can read the file. Undefined for private files, files on the cloud PC and files that
+   * were opened from an archive.
    */
   fileId?: string
   blob: Blob

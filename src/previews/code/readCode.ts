@@ -10,7 +10,7 @@ const MAX_LINE_CHARS = 5_000
 const MAX_CHARS = 1_000_000
 
 export interface CodeText {
-  /** The text of a file with very long lines. It is wrapped, and has no line numbers and no `tokens`. */
+  /** The text of a very long file, or of one with very long lines. It is wrapped, and has no line numbers or `tokens`. */
   plain?: string
   tokens: readonly CodeToken[]
   lineCount: number

@@ -12,7 +12,7 @@ const PIECE_CELLS = 1500
 
 export interface SheetPiece {
   rows: SheetCell[][]
-  /** The width of each column in ems, so that its longest text fits. Merged cells don't count. */
+  /** The width of each column in ems, so that its longest text fits. Cells over several columns don't count. */
   widths: readonly number[]
   hasMore: boolean
 }

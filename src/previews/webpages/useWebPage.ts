@@ -110,7 +110,9 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
   }
 }
 
-/** Whether the page may be shown. Once true, it stays true. Otherwise a spinner could replace a page that the user reads. */
+/**
+ * Whether the page may be shown. Once true, it stays true. Otherwise a spinner could replace a page that the user reads.
+ */
 function useConfirmed(token: string, isAnswered: boolean): boolean {
   const [confirmed, setConfirmed] = useState<string>()
   if (isAnswered && confirmed !== token) setConfirmed(token)

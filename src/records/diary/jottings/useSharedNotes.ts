@@ -12,8 +12,8 @@ export function useSharedNotes(): void {
 
   const take = useEffectEvent(() => {
     const shared = useNotesShareImportStore.getState()
-    // A jotting can hold a limited number of files, and the others are left out. Files that were shared earlier are
-    // already in the composer, so they count too.
+    // A jotting can hold a limited number of files, and the others are left out. Files that are already in the composer
+    // count too.
     const waiting = (attachments?.waiting.images.length ?? 0) + (attachments?.waiting.files.length ?? 0)
     const items = (shared.consumePendingImport() ?? []).slice(0, Math.max(0, MAX_ATTACHMENTS_PER_SEND - waiting))
     const words = shared.consumePendingText()

@@ -6,7 +6,7 @@ import { withTimeout } from './withTimeout'
 export interface NearbyPlace {
   id: string
   name: string
-  /** The street or, if it is unknown, the category of the place, such as 咖啡厅. */
+  /** The street, or the category of the place, such as 咖啡厅. */
   address: string
   latitude: number
   longitude: number

@@ -58,7 +58,10 @@ export class DiaryWriter {
   private page!: ReturnType<typeof diaryDrafts.openPage>
   private clientId = generateUuid()
   private writtenAt = Date.now()
-  /** The version that `create` has sent. It is kept until a response arrives, because another attempt has to send the same one. */
+  /**
+   * The version that `create` has sent. It is kept until a response arrives, because another attempt has to send the
+   * same one.
+   */
   private sent: DiaryForm | undefined
   /** The diary to edit could not be loaded yet, so there is no saved version to compare the form with. */
   private isUnread = false
@@ -303,8 +306,8 @@ export class DiaryWriter {
     const { form, saved, diaryId } = this.state.getState()
     if (this.isPlaceTyped || form.location.trim()) return
     if (diaryId) this.change({ location })
-    // Also changes `saved`, so that the place isn't stored in the draft. Otherwise a user who opens the page at home and
-    // writes the diary somewhere else would still see the place at home.
+    // Also changes `saved`, so that the place doesn't count as the user's change. Otherwise a user who opens the page at
+    // home and writes the diary somewhere else would still see the place at home.
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 

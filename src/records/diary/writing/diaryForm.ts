@@ -120,7 +120,7 @@ export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const fields = changedFields(form, saved)
   const { images: _, ...values } = { ...form, location: sanitizeLocationText(form.location), time: form.time.trim() }
   const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
-  // Only the text and the place can be emptied. For any other field, an empty value is not sent.
+  // The mood, the date and the time can't be emptied, so an empty value is not sent for them.
   const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')
   return {
     ...Object.fromEntries(given),

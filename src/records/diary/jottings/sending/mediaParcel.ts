@@ -141,8 +141,8 @@ async function uploadMedia(
         files[place] = await uploadOne(entry, uploads, (patch) => show(place, patch))
         show(place, { ...files[place], uploading: false })
       } catch (failure) {
-        // Without a connection, the upload queue sends the whole jotting later. It can't do this for a jotting with both
-        // photos and videos, so their failed files go back to the composer.
+        // Without a connection, the upload queue sends the whole jotting later. But it can't combine photos and videos.
+        // If some of them are already uploaded, the others go back to the composer.
         if (!isSet && shouldUseLocalFallback(failure)) throw failure
         appLogger.error('[PersistentNotes] 图片或视频上传失败', { error: failureText(failure), place })
         lastFailure = failure

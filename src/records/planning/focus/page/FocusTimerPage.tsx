@@ -47,8 +47,8 @@ function FreeFocus() {
 }
 
 /**
- * Called when the page opens without a todo. Resets a completed countdown, and replaces a duration that was set for a
- * todo by the default.
+ * Called when the page opens without a todo. Resets a completed countdown. If the duration was set for a todo, the
+ * default duration is used again.
  */
 function forgetLastFocus(): void {
   const { active, phase, mode, todoId, restart, updateTime } = CountdownStore.getState()

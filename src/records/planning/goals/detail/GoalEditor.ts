@@ -388,9 +388,8 @@ export class GoalEditor {
     const { saved, changes: earlier } = this.store.getState()
     if (!saved) return
     const before = saved.keyResults
-    // When the user checks off a key result, a separate request saves that. `this.goal` shows the key result as
-    // completed before the request has succeeded. So it isn't used here: otherwise the list would save the check mark
-    // even if that request fails.
+    // Doesn't use `this.goal`, which contains ticks that are still being sent. The list would save them even if their
+    // own requests fail.
     const after = change(withChanges(saved, earlier).keyResults)
     const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
     this.store.setState(({ changes }) => {

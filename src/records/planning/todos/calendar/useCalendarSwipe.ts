@@ -13,8 +13,8 @@ const EXPANDS = 24
 type Outcome = { shift: 1 | -1 } | { expand: boolean }
 
 /**
- * Returns what a swipe over this distance does: it shows another week or month, or the whole month. A diagonal swipe
- * does nothing.
+ * Returns what a swipe over this distance does: it shows another week or month, or switches between week and month. A
+ * diagonal swipe does nothing.
  */
 function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
   const x = Math.abs(dx)
