@@ -22,8 +22,8 @@ export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
   checkIn: async () => {
     const result = await refreshAfter(queued.post<CheckInResult>('/checkin'), 'subscriptions')
-    // Reload the status only after a success. After a failure, the check-in is queued on this device, and the page
-    // already shows it. The server doesn't know it yet, so its status would remove the check-in from the page.
+    // Reload the status only after a success. If the server can't be reached, the check-in is queued on this device, and
+    // the page already shows it. The server's status doesn't contain it yet and would remove it from the page.
     recordsChanged('checkin')
     return result
   },

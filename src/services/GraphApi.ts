@@ -72,7 +72,7 @@ export interface GraphPath {
 }
 
 /**
- * What the graph knows about the user. `updateUserInfo` replaces all of it, so also send the fields that your page
+ * What the graph knows about the user. `updateUserInfo` takes the whole record, so also send the fields that your page
  * doesn't show.
  */
 export interface GraphUserInfo {

@@ -243,8 +243,8 @@ export const GroupsApi = {
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
   /**
-   * If the response is lost, the new message is looked for in the group by its text. `shown` are the messages that were
-   * already on the screen: one of them with the same text isn't the new message.
+   * If the response is lost, the new message is looked for in the group by its content. `shown` are the messages that
+   * were already on the screen: one of them with the same content isn't the new message.
    */
   sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
     deliver(groupId, '/messages', message, message, shown),

@@ -17,7 +17,9 @@ interface Sending {
   shown?: readonly GroupMessage[]
 }
 
-/** If the user sends the same content again within this time, it is a retry. Later it is a new message. */
+/**
+ * After a message without a response, the same content counts as a retry within this time. Later it is a new message.
+ */
 const RETRY_WINDOW_MS = 300_000
 /** By how much the clocks of this device and the server may differ. */
 const CLOCK_TOLERANCE_MS = 300_000

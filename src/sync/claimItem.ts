@@ -2,7 +2,7 @@ import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
 /**
- * The server creates every record with these values, whatever the request says. If a record has other ones, an update
+ * A server may create every record with these values, whatever the request says. If a record has other ones, an update
  * sends them after the creation.
  */
 const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {

@@ -10,7 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
-  /** Loading has failed and there is no earlier list to show. An error is then shown instead of `empty`. */
+  /** The list has never been loaded. Once `loading` is false, an error is then shown instead of `empty`. */
   hasFailed: boolean
   onRetry: () => void
   children: ReactNode[]

@@ -32,7 +32,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   const hasFrame = isAuthenticated && !isFullScreenRoute(path)
   const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
   // While a session is being restored, an empty column is shown in place of the sidebar, so that the page doesn't move
-  // when the sidebar appears. Before React starts, `chatSkeleton.ts` does the same.
+  // when the sidebar appears. Before React starts, `app/prepaint/chatSkeleton.ts` does the same.
   const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
   const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 

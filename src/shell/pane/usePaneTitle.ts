@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { useDetailPaneStore } from './detailPaneStore'
 
 /**
- * Updates a record's title in the pane's header. An entry that was restored from a URL has no title yet, and the title
- * of one from the browser's history may be outdated.
+ * Updates a record's title in the pane's header. An entry that was restored from a URL only has a general title, such as
+ * "目标", and the title of one from the browser's history may be outdated.
  */
 export function usePaneTitle(id: string, name: string | undefined): void {
   const { stack, restoreStack } = useDetailPaneStore()
