@@ -18,8 +18,8 @@ const EMPTY_SCALE: HeatmapScale = { thresholds: [0, 0, 0, 0], min: 0, max: 0, ac
 const isActive = (count: number | undefined): count is number => Number.isFinite(count) && count! > 0
 
 /**
- * The thresholds depend on the user's own counts. So the days have different colours even if the user always writes
- * little, or a lot.
+ * The thresholds depend on the user's own counts. So busier days stand out, whether the user usually writes little or a
+ * lot.
  */
 export function computeHeatmapScale(counts: DayCounts): HeatmapScale {
   const sorted = Object.values(counts)

@@ -22,7 +22,7 @@ export function useDayKeys(days: readonly string[], across: number) {
     }
     const next = places[event.key]
     if (next === undefined || event.altKey || event.ctrlKey || event.metaKey) return
-    // Otherwise the key would also scroll the page, or switch to the page's next tab.
+    // Otherwise the key would also scroll the page, or switch to another tab of the page.
     event.preventDefault()
     event.stopPropagation()
     const day = days[next]

@@ -19,7 +19,7 @@ const PAINTS = {
   line: {},
   soft: { fill: 'var(--velmorine-icon-soft, #8d88de0d)' },
   cream: { fill: 'var(--velmorine-icon-cream, var(--background, #fff6e8))' },
-  /** The colour of the page. A small circle in this colour hides the lines behind it. */
+  /** The background colour around the icon. A small circle in this colour hides the lines behind it. */
   paper: { fill: 'var(--velmorine-icon-paper, var(--background, #fffefc))' },
   lavender: { stroke: 'var(--velmorine-icon-lavender, #8d88b7)' },
   gold: {

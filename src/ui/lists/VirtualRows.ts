@@ -130,7 +130,7 @@ export class VirtualRows {
 
   /**
    * Called when the scrolling after a jump has stopped. If it stopped close to the end, it was meant to reach the end,
-   * but rows rendered meanwhile have made the list longer. The view is then scrolled to the end.
+   * but rows rendered meanwhile may have made the list longer. The view is then scrolled to the end.
    */
   private arrive = (): void => {
     const view = this.view!

@@ -17,7 +17,7 @@ interface BottomSheetProps {
   onClose: () => void
   /**
    * The form is being saved. The user can't close the sheet meanwhile, because the text is needed again if saving fails.
-   * The sheet still closes when the user leaves the page.
+   * The sheet still closes when the user leaves the page or the folder.
    */
   isBusy?: boolean
   title?: ReactNode

@@ -40,7 +40,10 @@ const writtenIn = new WeakSet<EventTarget>()
  */
 let lastOpener: HTMLElement | null = null
 
-/** If the opener was in a sheet that has been closed meanwhile, returns the opener of that sheet. */
+/**
+ * Returns the opener if it is still in the page. If it was in a sheet that has been closed meanwhile, returns the
+ * opener of that sheet.
+ */
 function remainingOpener(opener: HTMLElement | null | undefined): HTMLElement | undefined {
   if (!opener || opener.isConnected) return opener ?? undefined
   const overlay = opener.closest(OVERLAY)

@@ -15,8 +15,7 @@ import type { DatasetRecords } from './useDatasetRecords'
 
 export function TimerBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
   const { numberField, dataset, disabled, today } = records
-  // While the user tries out a template, its timer has its own key. Otherwise it could stop a timer of the real
-  // workspace.
+  // In a template or preview, the timer has its own key. Otherwise it could stop a timer of the real workspace.
   const key = `${records.isLocal ? 'trial:' : ''}${dataset.id}:${block.id}`
   const timer = useRunningTimers((timers) => timers[key])
   const start = timer && new Date(timer.startedAt)

@@ -39,7 +39,7 @@ export async function fetchTodayFigures(
   const { items, nextCursor, summary } = await workspaceApi.searchRecords(query, signal)
   const counted = isKnown ? summary.find(({ datasetId }) => datasetId === dataset.id) : undefined
   const field = fieldOfType(dataset, 'number')?.id
-  // The server's summary has sums only for these two fields. For others, all records are loaded and added up.
+  // The server's summary has sums only for these two fields. For others, all pages are loaded and added up.
   if (counted && (field === 'amount' || field === 'minutes'))
     return { day: today, count: counted.count, sum: counted[field], rows: items }
   const rows = [...items]

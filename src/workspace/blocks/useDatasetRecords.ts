@@ -20,7 +20,8 @@ import { fetchTodayFigures, countToday, type TodayFigures } from './todayFigures
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
   /**
-   * Shown instead of the server's records: samples in a template or preview, and an empty list for an unsaved dataset.
+   * Shown instead of the server's records: samples in a template, and an empty list in a preview or for an unsaved
+   * dataset.
    */
   localRows?: WorkspaceRecord[]
   cache: Map<string, WorkspaceRecord[]>

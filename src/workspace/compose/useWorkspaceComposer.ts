@@ -27,7 +27,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
   const [copy, setCopy] = useState<WorkspaceSpec>()
   /**
    * The id of the only version that the draft may replace: the one that was live when the draft was started. Undefined
-   * after the user has reloaded the workspace. The draft may then replace any version.
+   * after the user has reloaded the workspace. The draft may then replace the version that was loaded.
    */
   const [begunOn, setBegunOn] = useState<string | null>()
   const [open, setOpen] = useState(false)

@@ -15,7 +15,7 @@ interface Found {
   error: string
 }
 
-/** Searches the records of the whole workspace, or the sample records of a template or preview. */
+/** Searches the records of the whole workspace. Those of a template or preview are searched on this device. */
 export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: WorkspaceRecordQuery, refreshKey: number) {
   const { visible, canWork } = usePageActivity()
   const isLocal = !!view.samples

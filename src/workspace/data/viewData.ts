@@ -6,7 +6,7 @@ export interface WorkspaceViewData {
   datasets: readonly WorkspaceDataset[]
   skin?: WorkspaceSkin
   /**
-   * Sample records, shown while the user tries out a template or previews a version. If set (even if empty), nothing is
+   * The sample records of a template that the user is trying out, or an empty object in a preview. If set, nothing is
    * read from or saved to the server.
    */
   samples?: Record<string, WorkspaceValues[]>

@@ -23,8 +23,8 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
   /**
-   * Set if the next request should create a new workspace instead of changing the current one. `versionId` is then the
-   * empty version from which the assistant starts.
+   * Set if the next request should create a new workspace instead of changing the current one. If the user already has
+   * one, the assistant starts from an empty version, whose id is `versionId`.
    */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
