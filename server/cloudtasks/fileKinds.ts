@@ -93,9 +93,10 @@ const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 
 
 /**
  * Matches a picture in Markdown. If it isn't written as `![…](…)` but for example as `![…][1]`, only the `![` is
- * matched. That is enough to turn the picture into a link.
+ * matched. That is enough to turn the picture into a link. Each bracket needs its counterpart, so that the search
+ * doesn't read the whole file again for each `![](` that isn't closed.
  */
-const PICTURE = /!\[(?:[^\]]*\]\([^)]*\))?/g
+const PICTURE = /!\[(?:(?:[^[\]]|\[[^[\]]*\])*\]\((?:[^()]|\([^()]*\))*\))?/g
 
 /**
  * Makes sure that a file written by a model loads nothing from other servers. Otherwise hidden instructions in an
