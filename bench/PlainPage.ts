@@ -29,8 +29,8 @@ interface TraceReport {
 export const SLOWNESS = 4
 
 /**
- * Controls a page in a browser without Playwright. Playwright watches every request, and with it a page takes three
- * times as long to receive a large response.
+ * Controls a page in a browser without Playwright. Playwright watches every request, so a page takes three times
+ * as long to receive a large response.
  */
 export class PlainPage {
   private lastId = 0
@@ -94,7 +94,7 @@ export class PlainPage {
       gestureSourceType: 'mouse',
     })
 
-  /** Runs a function in the page. It can't use variables from outside. */
+  /** Runs a function in the page. The function can't use variables from outside. */
   async run<Given, Result>(work: (given: Given) => Result, given?: Given): Promise<Awaited<Result>> {
     const expression = `(${work.toString()})(${JSON.stringify(given)})`
     const answer = await this.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })

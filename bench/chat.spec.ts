@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test'
 import { signIn } from '../e2e/signIn'
 import { median, report } from './figures'
 
-/** The time that scripts take in each interval of 50 ms, until `isOver`. */
+/** The time that scripts take in each interval of 50 ms, until `isOver` returns true. */
 async function scriptSteps(page: Page, isOver: () => Promise<boolean>): Promise<number[]> {
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')

@@ -6,7 +6,8 @@ import { createPerson } from './years'
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
   const person = await createPerson(baseURL!)
-  // The page opens with today's todos. So the test uses another day of this week, and opens it with the day's button.
+  // The page shows today's todos from the start, so opening them can't be measured. The test opens another day of this
+  // week instead.
   const day = new Date()
   day.setDate(day.getDate() + (day.getDay() === 1 ? 1 : -1))
   const date = day.toLocaleDateString('sv')

@@ -13,7 +13,7 @@ async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await expect(target).toBeFocused()
 }
 
-/** A menu moves the focus only after the key event, so this checks it in the next task. */
+/** Checks the focus only in the next task, because a menu moves the focus after the key event. */
 const isFocused = (target: Locator) =>
   target.evaluate(async (element) => {
     await new Promise((resolve) => setTimeout(resolve))

@@ -7,7 +7,8 @@ import { signIn, watchConsole } from './signIn'
 const RATE = 16_000
 
 /**
- * Writes the sound that the browser plays as its microphone, in a loop: a voice for 1.5 seconds, then silence for five.
+ * Writes a sound file, which the browser uses in a loop as the input of its microphone: a voice for 1.5 seconds, then
+ * silence for five.
  */
 function writeVoice(): string {
   const samples = new Int16Array(6.5 * RATE)

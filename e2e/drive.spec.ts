@@ -101,7 +101,7 @@ test('a document opens from a folder in the chat, and three files of the folder 
   await card.click()
   await page.getByRole('button', { name: /^车票.txt 文档/ }).click()
   await page.getByText('这是车票.txt').click()
-  // In a wide window, the document has replaced the sheet with the folder. So the folder has to be opened again.
+  // In a wide window, the document is shown in place of the folder. So the folder has to be opened again.
   await page.keyboard.press('Escape')
   if (!(await page.getByText('正在查看「旅行照片」').isVisible())) await card.click()
 

@@ -17,7 +17,7 @@ test('a document sent in the chat opens, and scripts written into it do not run'
   await sendFile(user, { name: 'hostile.docx', mimeType: 'application/octet-stream', buffer: hostile })
   await page.goto('/')
   await page.getByText('账目.csv', { exact: true }).click()
-  // The file has the encoding that Windows uses in China. It must be readable all the same.
+  // The file has the encoding that Windows uses in China. The app must still show its text correctly.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
   // On a phone, the document covers the chat and has to be closed. On a desktop, it is shown beside the chat.
   if (isMobile) await page.keyboard.press('Escape')

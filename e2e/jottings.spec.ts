@@ -113,8 +113,8 @@ test('a search result opens its jotting, highlighted and not covered by the head
   const user = await prepareUser(page)
   for (let at = 0; at < 70; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // On a slow processor, the list is still rendering its rows when the page scrolls to the result. The result must be
-  // visible all the same.
+  // On a slow processor, the list is still rendering its rows when the page scrolls to the result. The result must
+  // still be visible.
   await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
   for (const at of [66, 4]) {
     await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)

@@ -8,7 +8,7 @@ test('a deleted diary is restored from the trash, and the data of the user is ex
   await user.delete(`/diaries/${id}`)
 
   await page.goto('/profile/info')
-  // Leaves the page at once: the text must be saved all the same.
+  // Leaves the page at once: the text must still be saved.
   await page.getByLabel('职业').fill('木工师')
   await page.goto('/trash')
   await page.getByRole('button', { name: '恢复' }).click()

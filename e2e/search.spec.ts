@@ -15,7 +15,7 @@ test('a search finds todos, jottings and diaries, also offline; the daily digest
   await box.fill('江边')
   await box.press('Enter')
   await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
-  // The result of a long text shows the part with the match.
+  // For a long text, the result shows the part that matches.
   await expect(page.getByRole('button', { name: /后来在江边坐下/ }).locator('mark')).toBeInViewport()
   await page.getByRole('button', { name: '清空搜索' }).click()
   await context.setOffline(true)

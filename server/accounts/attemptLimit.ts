@@ -16,7 +16,7 @@ export async function limitAttempts(
 ): Promise<boolean> {
   const tries = triesOf(world)
   const { count, since } = tries.get(name) ?? { count: 0, since: Date.now() }
-  // If this time is in the future, the server's clock was set back. The limit ends then: otherwise the user would have
+  // If `since` is in the future, the server's clock was set back. The limit ends then: otherwise the user would have
   // to wait until the clock reaches that time again.
   const isOver = since + WAIT_MS <= Date.now() || since > Date.now()
   if (count >= most && !isOver) throw new ApiError(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')

@@ -22,7 +22,7 @@ export const isPhone = (text: string) => /^1\d{10}$/.test(text)
 export function sendSmsCode(world: World, phone: unknown) {
   if (typeof phone !== 'string' || !isPhone(phone)) throw badRequest('请输入正确的手机号')
   const last = codesOf(world).get(phone)
-  // If this time is in the future, the server's clock was set back. Then a new code is sent at once: otherwise the user
+  // If `sentAt` is in the future, the server's clock was set back. Then a new code is sent at once: otherwise the user
   // would have to wait until the clock reaches that time again.
   const age = last && last.sentAt <= Date.now() ? Date.now() - last.sentAt : Infinity
   // A new code keeps the number of wrong tries. Otherwise a program could try thousands of codes a day.

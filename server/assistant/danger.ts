@@ -5,7 +5,8 @@
 import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
 
 /**
- * Matches anywhere in a message, also within a long story. Other phrases are learnt from `intents/examples/danger.txt`.
+ * Matches anywhere in a message, also within a long story. The classifier learns other phrases from
+ * `intents/examples/danger.txt`.
  */
 const WANTS_TO_DIE = new RegExp(
   [
@@ -45,8 +46,8 @@ export const HELP_ANSWERS = [
   '我听见了，你现在很难。请先别一个人待着，去有人的地方，或者拨 12356，会有人陪你说话。要是马上有危险，请打 120 或 110。',
 ]
 /**
- * Whether the answer is one of the `HELP_ANSWERS`. After it, the user's next message is taken to be still about not
- * wanting to live (药我都攒够了), unless it is a new request.
+ * Whether the answer is one of the `HELP_ANSWERS`. If it is, the user's next message is also treated as being
+ * about not wanting to live (药我都攒够了), unless it is a new request.
  */
 export const isHelpAnswer = (answer = ''): boolean => HELP_ANSWERS.some((words) => answer.startsWith(words))
 

@@ -103,7 +103,7 @@ const LISTENING = [
   '你说的，我都听进去了。',
 ]
 
-/** Only the last characters of a message are matched, because a story gets to its point at the end. */
+/** Only the last characters of a message are matched, because the main point of a story comes at its end. */
 const LAST_LETTERS = 20
 
 interface Answer extends Reply {

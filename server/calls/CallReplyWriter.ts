@@ -67,8 +67,8 @@ export class CallReplyWriter extends ReplyWriter {
     const { proposalId, question = '', options = [] } = props as Asking
     if (type === 'OperationApproval') {
       this.addToStep({ approvalId: proposalId })
-      // The question is added to the chat, too: after the call, its screen is closed and the user couldn't answer it
-      // there.
+      // The question is also added to the chat, because the user can't answer it on the screen of the call after the
+      // call has ended.
       const { userId, sessionId } = this.turn
       const own = { role: 'assistant', sessionId } as const
       addMessage(this.world, userId, { ...own, content: `[[ui:${id}]]`, uiSpec: [{ id, spec }] })

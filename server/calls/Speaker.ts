@@ -1,4 +1,4 @@
-/** Speaks an answer while it is still being written: sentence by sentence, and hardly faster than it is played. */
+/** Speaks an answer sentence by sentence, while it is still being written. Sends the sound just before it is played. */
 import { setTimeout } from 'node:timers/promises'
 import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
 

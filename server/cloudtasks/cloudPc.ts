@@ -25,7 +25,7 @@ interface CloudPcFields {
   update: { at: string; error: string | null } | null
   /** With 0 the cloud PC never turns itself off. */
   idleStopMinutes: number
-  /** How many of the user's tasks run at the same time. */
+  /** How many of the user's tasks can run at the same time. */
   maxConcurrency: number
 }
 

@@ -1,4 +1,4 @@
-/** Has the model compose the text of a file, change it, or only answer a question about it. */
+/** Lets the model write the text of a file, change it, or only answer a question about it. */
 import type { Model } from '../model/connectModel.ts'
 import type { WritingTask } from '../model/writingTask.ts'
 import { taskSkillsPrompt } from '../plugins/skillPrompts.ts'
@@ -21,7 +21,7 @@ type Composed = { text: string; said?: undefined } | { text?: undefined; said: s
  * file.
  */
 const ONLY_SAID = '只回答：'
-/** Matches a refusal such as 抱歉，我不能帮你写这个, but not a letter that begins with 对不起. */
+/** Matches a refusal such as 抱歉，我不能帮你写这个, but not the text of a letter that begins with 对不起. */
 const REFUSES =
   /^(?:很?抱歉|对不起)?[，,！!\s]*我(?:无法|不能|没办?法)(?:帮|替|写|完成|提供|协助|满足|继续|回答)[^]{0,300}$/
 /** A text shorter than this may be a question or remark of the model instead of the file. */
