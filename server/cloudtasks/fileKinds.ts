@@ -93,8 +93,8 @@ const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 
 
 /**
  * Matches a picture in Markdown. If it isn't written as `![…](…)` but for example as `![…][1]`, only the `![` is
- * matched. That is enough to turn the picture into a link. Each bracket needs its counterpart, so that the search
- * doesn't read the whole file again for each `![](` that isn't closed.
+ * matched. That is enough to turn the picture into a link. The pattern needs balanced brackets: otherwise the search
+ * would read the rest of the file again for each `![](` that isn't closed.
  */
 const PICTURE = /!\[(?:(?:[^[\]]|\[[^[\]]*\])*\]\((?:[^()]|\([^()]*\))*\))?/g
 

@@ -21,7 +21,7 @@ import { requestsUpTo } from './rounds.ts'
 
 /**
  * Collects what the file is made from: the requests, the attached files and the user's records. The length of a model's
- * prompt is limited, so records and attached files may each fill half of it.
+ * prompt is limited. If it contains both records and attached files, each kind gets at most half of it.
  */
 function findSources(world: World, job: Job, permissions: JobPermissions) {
   const { userId, id } = job
@@ -71,8 +71,8 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     if (!records.isAskedFor && !files.length && !world.testSwitch)
       throw badRequest('没有接上模型，这个我做不了。可以让我整理日记、随记、待办、目标和账单')
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
-    // The title comes from the first request. If that round failed and left no file, the new file is named after the
-    // latest request instead.
+    // The task's title comes from its first request. If the earlier rounds left no file, the new file is named after
+    // the latest request instead.
     const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, MAX_NAME_LENGTH) : title
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }

@@ -59,7 +59,7 @@ export function materialText(material: Material): string {
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [
     ...remarksOn(material),
-    // Attached files come first: a text that is too long loses its end, and the request is mostly about these files.
+    // Attached files come first, because the request is mostly about them, and a text that is too long is cut at the end.
     ...(sent.length ? ['## 参考素材'] : []),
     ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])]),
     ...sections.flatMap(({ label, entries }) => [

@@ -149,7 +149,7 @@ export function readOwnRecords(
 const LOOKING_BACK =
   /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g
 
-/** The first and last day that the requests mention, perhaps in several messages: 今天的日记, then 把昨天的也加进去. */
+/** The first and last day that the requests mention. A later request may add a day, such as 把昨天的也加进去. */
 function daysOf(prompt: string, today: string): DateRange {
   const names = (prompt.match(LOOKING_BACK) ?? []).map((name) => name.replace(/[ 的]|(?<=^[上这本])一/g, ''))
   const spans = names.flatMap((name) => parseDates(name, today, true) ?? [])

@@ -58,7 +58,7 @@ export function answerLate(world: World, thread: Thread, { requestId, answers: s
   if (isActive(thread.latest)) throw new ApiError(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
   const nextId = repeatOrContinue(world, thread, thread.latest.id).id
-  // `isOver` isn't set, because then the steps after the wait would be shown as done.
+  // Don't set `isOver` here: the app would then show the steps after the wait as done.
   settle(world, job, { ...wait, answers, nextId })
   updateQuestionCard(world, job.userId, wait.requestId, { answers, reansweredAt: new Date().toISOString() })
   return nextId

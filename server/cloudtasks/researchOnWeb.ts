@@ -1,4 +1,4 @@
-/** Before a model writes a file, this looks up on the web what the user's own records can't answer. */
+/** Searches the web for what the user's own records can't answer, before a model writes a file. */
 import { z } from 'zod'
 import { ApiError } from '../http/errors.ts'
 import type { Model } from '../model/connectModel.ts'

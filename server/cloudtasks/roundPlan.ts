@@ -111,8 +111,8 @@ export const withoutSkillSettings = (prompt: string): string => prompt.split('\n
 /** `steps` are the real steps, without those that scene words add. */
 export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
   const changes = Object.entries(SCENE_WORDS).filter(([word]) => prompt.includes(word))
-  // For scene words, invented steps with a duration are added. The steps of a workspace have a duration already if
-  // there is no model.
+  // Scene words need steps with a duration, so invented ones are added if the real steps have none. Without a model,
+  // the steps of a workspace have a duration.
   const areReal = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && areReal ? [...INVENTED_STEPS, ...steps] : steps,

@@ -129,8 +129,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
       (failure: unknown) =>
         new Error(stop.signal.aborted ? '' : errorMessageOf(failure, 'cloud task', '结果没有写成，请重跑')),
     )
-    // `now` is the time when the work began. A model may have been writing for minutes since then, so that time is
-    // added.
+    // `now` is the time when the work began. The time since then is added, because a model can take minutes.
     while (!settle(world, job, result, now + Date.now() - begunAt))
       await setTimeout(RETRY_MS, undefined, { ref: false })
   } finally {

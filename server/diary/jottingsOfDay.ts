@@ -42,8 +42,8 @@ export const jottingsWithText = (world: World, notes: readonly Message[]): Jotti
     .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
 
 /**
- * The text that the user has written beside photos or a file. If there is none, the message contains only their name,
- * and this returns an empty text.
+ * The text that the user has written beside photos or a file. Empty if the message contains only the name of the file
+ * or a placeholder such as [图片].
  */
 function captionOf(world: World, note: Message): string {
   const names = remainingMedia(world, note.userId, mediaIdsOf(note)).map(({ filename }) => filename)

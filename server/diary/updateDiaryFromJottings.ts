@@ -1,4 +1,4 @@
-/** Updates a diary that was generated at night, when the user has that day organised again. */
+/** Applies the latest changes of a day's jottings to the diary that was generated at night. */
 import type { Message } from '../messages.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
 import type { World } from '../World.ts'

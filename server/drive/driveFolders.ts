@@ -1,4 +1,4 @@
-/** The folders of the drive. Each file contains the id of its folder. */
+/** The folders of the drive. The record of each file has the id of its folder. */
 import { Hono } from 'hono'
 import { updateSavedCards } from '../assistant/savedCards.ts'
 import { badRequest, notFound } from '../http/errors.ts'

@@ -16,12 +16,13 @@ rules.list_item_open = (tokens, at) => {
   const { meta } = tokens[at]! as { meta: { isDone: boolean } | null }
   return meta ? `<li>${meta.isDone ? '☑' : '☐'} ` : '<li>'
 }
-// Links to pages of the app don't work in the archive, and links must not run scripts.
+// Keeps only links to websites, e-mail addresses and phone numbers. In the archive, links to pages of the app don't
+// work, and others could run scripts.
 rules.link_open = (tokens, at) =>
   /^(https?|mailto|tel):/i.test(String(tokens[at]!.attrGet('href'))) ? renderer.renderToken(tokens, at, options) : '<a>'
 const drawPicture = rules.image!
-// On a page that is opened from the disk, `//host` and `file:` point to other computers in the network, which would be
-// contacted as soon as the page opens.
+// Shows only the description of a picture whose URL begins with `//` or `file:`. On a page that is opened from the disk,
+// such a URL can point to another computer in the network, which would be contacted as soon as the page opens.
 rules.image = (tokens, at, ...rest) =>
   /^(https?:|data:image\/)/i.test(String(tokens[at]!.attrGet('src')))
     ? drawPicture(tokens, at, ...rest)

@@ -13,7 +13,7 @@ export interface ServerFeature {
   routes?: (world: World) => Hono<SignedIn>
   /** What the assistant does when the user types a scene word. Each key is such a word. */
   scenes?: Readonly<Record<string, Scene>>
-  /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
+  /** Called about once a second. It looks in the records for what is due, so a restart loses nothing. */
   tick?: (world: World, now: number) => void
   /** Makes the example cards. Each key is the name that the user types after "#card". */
   cards?: Readonly<Record<string, CardMaker>>

@@ -98,7 +98,7 @@ export function describeTurn(world: World, turn: Job, turns: readonly Job[], now
   const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
-  // The text of the step, not the name of the tool: the app shows this field unchanged.
+  // The app shows `tool` unchanged, so it contains the Chinese text of the step instead of the tool's name.
   const tool = isRunning && !isWaiting ? items.at(-1)?.text : undefined
   return {
     ...position,

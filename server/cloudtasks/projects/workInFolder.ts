@@ -78,7 +78,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   return summary
 }
 
-/** Opens the file only when it is written, and streams it: a long video or a thousand photos don't fit into memory. */
+/** Opens an attached file only when `writeFiles` copies it, and streams it: a long video doesn't fit into memory. */
 async function* piecesOf(world: World, id: string) {
   yield* world.files.stream(id)
 }
@@ -116,7 +116,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
     .filter((file) => file !== known)
     .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
   const material = await filesText(world, [...others, ...remainingMedia(world, userId, fileIds)])
-  // The model must not ask back, because the next turn wouldn't know its question.
+  // The model must not ask the user a question, because in the next turn it wouldn't know the question any more.
   const rules = '拿不准就照最可能的意思写，不要反问。'
   const task = { name, rules, requests: requestsText({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, task, stopped)

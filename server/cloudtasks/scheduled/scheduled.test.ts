@@ -16,7 +16,7 @@ async function open(timeZone = 'Asia/Shanghai') {
     })
   const call = async <T>(method: string, path: string, body?: object) =>
     (await (await ask(method, path, body)).json()) as T
-  // No quiet hours: events start no task during them, and the test may run at any time of day.
+  // Switches the quiet hours off. Events start no task during them, so the test would fail at some times of day.
   const settings = { timeZone, quietHoursStart: '00:00', quietHoursEnd: '00:00' }
   oneRecordPerUser(server.world, 'assistantSettings', {}).change(user.id, settings)
   const create = (fields: object) =>
