@@ -29,8 +29,8 @@ const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具�
 {"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
 
 /**
- * The app waits a minute for the response. If the model takes longer than this, there is still time to respond with
- * simple recommendations.
+ * Shorter than the minute that the app waits for the response. So the server can still respond with simple
+ * recommendations when the model is too slow.
  */
 const TIMEOUT_MS = 50_000
 

@@ -55,7 +55,8 @@ export function editStar(world: World, userId: string, starId: string, changes: 
 const MENTIONS_A_LEVEL = 3
 const MAX_LEVELS = 9
 /**
- * If records use a name for different types, it is still one star. Its type is the one that comes first in this list.
+ * A name has only one star, even if the records use it for several types. The star gets the type that comes first in
+ * this list.
  */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 

@@ -36,7 +36,7 @@ export function collectMilestones(world: World, userId: string): void {
 
   for (const { id, title, description, completedDate } of listGoals(world, userId))
     if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
-  // Only todos of a goal count, as steps towards it. The others are mostly everyday matters.
+  // Only todos that belong to a goal become milestones. The others are mostly everyday matters.
   for (const { id, title, goalId, completed, completedAt, updatedAt } of todosOf(world).all(userId))
     if (completed && goalId)
       add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })

@@ -19,7 +19,7 @@ const MAX_UNREAD_BYTES = 256 * 1024
 export class GroupRooms {
   private readonly rooms = new Map<string, Set<Listener>>()
   private readonly replies = new Map<string, RunningReply>()
-  /** Two members may ask at once. Their replies are written one after the other. */
+  /** If two members ask 小汐 at the same time, the replies are written one after the other. */
   private readonly turns = new Map<string, Promise<unknown>>()
 
   join(groupId: string, userId: string, isSignedIn: () => boolean): Response {

@@ -22,10 +22,7 @@ import {
 /** The title of a shared conversation that doesn't begin with text. */
 export const UNTITLED = '一段对话'
 
-/**
- * The transcript of a recording, the name of a file and the title of a page are hidden when these are private or
- * deleted.
- */
+/** Returns no transcript, file name or page title if the recording, file or page is private or deleted. */
 export function groupMessageText(world: World, message: GroupMessage): string {
   const { authorId, fileId, pageToken, content = '' } = message
   if (message.share) return describeShare(world, authorId, message.share).title
@@ -102,7 +99,7 @@ export function groupAnswerTask(world: World, { groupId, userId, text, quotedMes
 
 const REMEMBERED = 5
 const ASKS = /[?？吗呢么]$|怎么|什么|啥|谁|哪|几|多少|有没有/
-/** If the classifier finds an intent with a higher probability, the question is about the user's own records. */
+/** If an intent is more likely than this, the question is about the user's own records, not about the group. */
 const OWN = 0.95
 
 /** Answers with the latest messages of a group, when the user has come from that group and asks about it. */

@@ -32,8 +32,8 @@ export interface GroupFields {
 export type Group = GroupFields & Stored
 
 /**
- * A copy of a conversation from the time when it was shared. Whether its files were hidden or deleted since is checked
- * on each reading.
+ * A copy of a conversation from the time when it was shared. Each time the copy is shown, the server checks whether its
+ * files are hidden or deleted by now.
  */
 export interface SharedConversation {
   title: string

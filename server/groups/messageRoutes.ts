@@ -52,7 +52,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const routes = new Hono<SignedIn>()
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
   const describe = (c: Context, message: GroupMessage) => describeGroupMessage(world, c, message)
-  /** Looks the group up only now, because the author may have been removed while the request was arriving. */
+  /** Checks the membership after the body has arrived, because the author may have been removed meanwhile. */
   const post = (c: Context<SignedIn>, fields: GroupMessageFields) => {
     const group = find(c)
     const message = describe(c, keepMessage(world, group, fields))
@@ -93,8 +93,8 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const all = messages.all(find(c).id)
     const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
     if (target < 0) throw notFound('消息')
-    // Returns all messages from shortly before the target up to the newest one, because the app can only load older
-    // messages later.
+    // Returns all messages from shortly before the target up to the newest one, because the app can load older messages
+    // later, but no newer ones.
     return page(c, all, all.length, all.length - target + 15)
   })
   /**

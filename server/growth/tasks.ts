@@ -49,7 +49,7 @@ interface TaskFields {
   requireFocusSeconds?: number
   expiresAt?: string
   rewardOptions?: Option[]
-  /** The reward that the user has received. If the request is repeated, it is returned again, but not paid again. */
+  /** The reward that the user has claimed. A repeated request returns the reward again, but doesn't pay it again. */
   reward?: Reward
 }
 type Task = TaskFields & Stored
@@ -94,8 +94,8 @@ export function growthTasksOf(world: World, userId: string) {
       table.insert(userId, { ...task, state: 'published' })
   }
   /**
-   * Adds a main task for each active goal, and a hidden one on a day with many jottings. Returns the origins that are
-   * still valid: those of the active goals and of today.
+   * Adds a task of the category `main` for each active goal, and one of the category `hidden` on a day with many
+   * jottings. Returns the origins that are still valid: those of the active goals and of today.
    */
   function publishDue() {
     const goals = listGoals(world, userId).filter(({ isActive }) => isActive)
@@ -215,11 +215,11 @@ export function growthTasksOf(world: World, userId: string) {
       if (status !== 'published') throw badRequest('这个任务已经不能领取了')
       const { title, requireFocusSeconds: estimatedSeconds = null } = task
       const todo = todosOf(world).insert(userId, newTodo({ title, estimatedSeconds, date: clock.day() }, null))
-      // Recommendations disappear once they are answered, so an accepted task continues among the main tasks.
+      // The app shows a recommended task only until the user answers. So an accepted one moves to the main tasks.
       const category = task.category === 'ai' ? 'main' : task.category
       table.update(task, { state: 'accepted', acceptedAt: new Date().toISOString(), todoId: todo.id, category })
     },
-    /** Only works for a task that is still offered. An accepted one continues. */
+    /** Does nothing if the user has already accepted the task. */
     reject(id: string): void {
       const task = find(id)
       if (task.state === 'published') table.update(task, { state: 'rejected' })
@@ -231,7 +231,7 @@ export function growthTasksOf(world: World, userId: string) {
       if (statusOf(task) !== 'completed') throw badRequest('任务还没有完成')
       const reward = pay(task, optionId)
       table.update(task, { state: 'claimed', reward })
-      // If the todo stayed open, it would be overdue tomorrow.
+      // Completes the task's todo too. Otherwise it would be overdue tomorrow.
       const todo = todoOf(task)
       if (todo && !todo.completed)
         todosOf(world).update(todo, { completed: true, completedAt: new Date().toISOString() })

@@ -12,8 +12,8 @@ import type { World } from '../World.ts'
 const STUCK_DAYS = 2
 
 /**
- * The id of the question is the id of the todo. When the app sends the answer, nothing else in the request names the
- * todo.
+ * The id of the question is the id of the todo. Otherwise the server couldn't tell which todo the user's answer is
+ * about.
  */
 export const questionsOf = (todoId: string) => [
   {
@@ -67,7 +67,7 @@ export function dayPlanRoutes(world: World) {
   routes.post('/breakthrough/recommend', async (c) => {
     const { userId } = c.var
     const today = asText((await readBody(c)).date) || userClock(world, userId).day()
-    // The home page sends this request each time it is opened. The server offers one todo a day, and another one once
+    // The home page sends this request each time it is opened. The server offers one todo a day, and another one after
     // the user has handled it. No todo is offered twice, even if its card was deleted.
     const offered = offers.all(userId)
     const known = [...offered, ...breakthroughsOf(userId).map(cardOf)].map((each) => each?.todoId)

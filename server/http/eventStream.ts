@@ -42,5 +42,5 @@ export function openEventStream(onDisconnect: () => void = () => {}, maxUnread =
   }
 }
 
-/** With this code the web server doesn't log the lost connection as an error of its own. */
+/** With this code, the web server logs the lost connection as an aborted request, not as an error. */
 const lostConnection = () => Object.assign(new TypeError('network error'), { code: 'ERR_STREAM_PREMATURE_CLOSE' })

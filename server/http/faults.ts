@@ -1,7 +1,4 @@
-/**
- * Test faults: they make matching requests slow, let them fail or lose their connection, before or after they took
- * effect.
- */
+/** Simulates slow requests, error responses and lost connections for tests. */
 import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'

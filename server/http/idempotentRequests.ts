@@ -14,8 +14,8 @@ const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefi
 
 /**
  * For sign-in requests, which have no user id yet. The response signs the user in, so it is only sent again if the
- * whole request is the same, with the same code or password. GET requests count too, because the sign-in with WeChat
- * uses up its code with a GET request.
+ * whole request is the same, with the same code or password. Responses to GET requests are stored too, because the
+ * sign-in with WeChat is a GET request with a code that works only once.
  */
 export const byContent: Identify = async (c) =>
   createHash('sha256')

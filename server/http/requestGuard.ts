@@ -10,19 +10,19 @@ const MEGABYTE = 1024 * 1024
  */
 const FILES = /^\/api\/(upload|media)\//
 /**
- * URLs with a signature, which need no other permission. Their origin isn't checked, because pages in a sandboxed frame
- * have none.
+ * URLs with a signature, which need no other permission. The `Origin` header isn't checked for them, because pages in a
+ * sandboxed frame send `null`.
  */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
 /**
- * Matches pages from this computer with any port: the phone app and the page of `npm run dev` have another port or
- * none.
+ * Matches pages from this computer with any port, because the phone app and the page of `npm run dev` don't have the
+ * server's port.
  */
 export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 
 /**
- * A cookie identifies the user here, so other pages on this computer are refused: they could submit the form without
- * the user.
+ * A cookie identifies the user here. So other pages on this computer are refused, because they could submit the form
+ * without the user's consent.
  */
 const CONSENT = '/api/wechat/agree'
 

@@ -10,7 +10,10 @@ export interface MessageContext {
   world: World
   userId: string
   text: string
-  /** Only the request, if `text` is a request such as 写日记 together with the diary text that the user has sent later. */
+  /**
+   * If `text` combines a request such as 写日记 with the diary text that the user has sent later, this is the request
+   * alone.
+   */
   requestWithoutText?: string
   /** Whether the message was sent together with photos, videos or documents. */
   hasFiles?: boolean

@@ -4,7 +4,7 @@ export interface TrainingExample {
   answer: number
 }
 
-/** The number of weights, which take 16 MB. If two features share a place in this table, it does little harm. */
+/** The number of weights, which take 16 MB. If two features share the same weights, it does little harm. */
 const WEIGHTS = 2 ** 22
 const ROUNDS = 3
 /** An example whose right answer already has this probability is skipped. */

@@ -73,7 +73,7 @@ type Rates = readonly (readonly (readonly number[])[])[]
 /** How many of the most likely titles the beam search follows from character to character. */
 const BEAM_WIDTH = 8
 
-/** Returns the most likely title. It is empty only if that is more likely than all other titles together. */
+/** Returns the most likely title. It is only empty if the probability that the text has no title is above 50%. */
 function mostLikelyTitle(rates: Rates): number[] {
   let ways = [{ stays: [] as number[], likely: 1 }]
   for (const after of rates)

@@ -1,6 +1,6 @@
 /**
- * The training examples. Each file in `intents/examples` has the sentences of one intent, one on each line. After a tab
- * follows the title of the record that the sentence creates, in words of the sentence.
+ * The training examples. Each file in `intents/examples` has the sentences of one intent, one on each line. If a
+ * sentence creates a record, its line also has a tab and the record's title, in words of the sentence.
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'

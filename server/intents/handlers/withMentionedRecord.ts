@@ -42,7 +42,7 @@ function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages
   // 瘦 8 斤 doesn't exist yet.
   const others = [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 means the record that 小汐 has mentioned, although 会 may belong to a name. But 删掉周会 names another
-  // record, so a cancellation without 这 or 那 may contain no such character.
+  // record, so a cancellation without 这 or 那 must not contain such a character.
   const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
   if (others > most || /^[他她]/.test(text)) return []
