@@ -9,7 +9,7 @@ const running: ChildProcess[] = []
 afterEach(() => running.splice(0).forEach((server) => server.kill()))
 afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20 }))
 
-/** Starts a server. Resolves with its output once that matches `until`, or once the server has exited. */
+/** Starts a server. Resolves with its output when the output matches `until`, or when the server has exited. */
 function start(until: RegExp, env: NodeJS.ProcessEnv = {}): Promise<string> {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, DATA_FOLDER: folder, ...env },

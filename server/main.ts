@@ -101,8 +101,8 @@ const server = serve(
     fetch: app.fetch,
     hostname: HOST,
     port,
-    // A chat message is sent in the URL, so the headers may be long. Idle connections are never closed: otherwise a
-    // request that arrives at the same moment could fail.
+    // A chat message is sent in the URL, so the headers may be long. Idle connections are never closed. Otherwise a
+    // request could fail because its connection is closed at the same moment.
     serverOptions: { maxHeaderSize: 1 << 20, keepAliveTimeout: 0 },
     websocket: { server: sockets },
   },

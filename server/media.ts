@@ -51,7 +51,7 @@ export interface MediaFields {
   title?: string | null
   artist?: string | null
   album?: string | null
-  /** Repeats when it ends, such as the sound of rain. */
+  /** Whether the sound starts again when it ends, such as the sound of rain. */
   loops?: boolean
   deletedAt?: string | null
 }
@@ -75,7 +75,7 @@ export interface HiddenWord {
   field: string
 }
 
-/** A file has the URL `/api/media/<id>` and the key `api/media/<id>`. */
+/** The path of a file's URL is `/api/media/<id>`. Its `key` is the same without the first slash. */
 const MEDIA_PATH = '/api/media/'
 
 /**
@@ -90,7 +90,7 @@ export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
 export const privateIds = (world: World, userId: string, ids: readonly string[]): string[] =>
   ids.filter((id) => allMediaOf(world).find(userId, id)?.privacy)
 
-/** The copies of a file that courses in the public space show. */
+/** The copies of this file that are shown in courses of the public space. */
 export const copiesOf = (world: World, { userId, id }: Media): Media[] =>
   allMediaOf(world)
     .all(userId)

@@ -129,7 +129,7 @@ export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
 export const quotedIn = (world: World, { userId, quotedMessageId }: WithFiles): Message | undefined =>
   messagesOf(world).find(userId, quotedMessageId ?? '')
 
-/** A message with the files and the quoted message that it names. */
+/** A message with its files and the message that it quotes. */
 export function describeMessage(world: World, c: Context, message: Message) {
   const quoted = quotedIn(world, message)
   return { ...describeFiles(world, c, message), quotedMessage: quoted ? describeFiles(world, c, quoted) : null }

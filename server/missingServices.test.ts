@@ -62,7 +62,7 @@ test('transcripts and descriptions that an earlier release made up are removed, 
 
 test('sentences and places that an earlier release made up are removed from the diaries that 小汐 wrote, once', async () => {
   const { world, user } = await start()
-  // The release before this one has already cleaned the messages and files.
+  // This record means that an earlier release has already cleaned the messages and files, but not the diaries.
   world.records.table('mends').insert('server', { id: 'invented' })
   const [first, second] = FAKE_TRANSCRIPTS
   const fields = { date: '2027-01-01T00:00:00.000Z', tags: [], imageIds: [], relatedGoalIds: [], location: '家附近' }

@@ -1,7 +1,6 @@
 /**
- * Refuses what needs a service that this server doesn't have: connectors to other platforms and, without a model,
- * experts for goals. With the test switch these routes are off, and fakes answer instead, so that every screen can be
- * tried.
+ * Refuses requests for which this server lacks a service: connectors to other platforms and, without a model, experts
+ * for goals. With the test switch these routes are off, and fakes answer instead, so that every screen can be tried.
  */
 import { Hono } from 'hono'
 import { badRequest } from './http/errors.ts'
@@ -35,8 +34,8 @@ export function missingServiceRoutes(world: World) {
       const { remoteJobPermissions, ...others } = await readBody<AssistantSettings>(c)
       const known = assistantSettingsOf(world).read(c.var.userId).remoteJobPermissions
       const isSwitchedOn = remoteJobPermissions?.proactiveResearch && !known?.proactiveResearch
-      // A request that also contains other settings is not refused. If the user changed them offline, they would be
-      // lost.
+      // A request that also contains other settings is not refused. Otherwise, settings that the user has changed
+      // offline would be lost.
       if (isSwitchedOn && !world.web && !Object.keys(others).length) throw badRequest('这台服务器还不能上网查资料')
       await next()
     })

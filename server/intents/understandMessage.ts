@@ -41,8 +41,8 @@ function continueConversation(context: MessageContext): Reply | undefined {
 }
 
 /**
- * If the user writes 取消, cancels the plan or bill that 小汐's last answer mentions. Nothing is cancelled after a
- * question of 小汐 or of the user.
+ * If the user writes 取消, cancels the plan or bill that 小汐's last answer mentions. Nothing is cancelled if 小汐
+ * has just asked something, or has just answered a question.
  */
 function cancelLast(context: MessageContext): Reply | undefined {
   const { text, offeredChoice, userMessages, answers } = context
@@ -86,14 +86,14 @@ function repeatForOtherDays(context: MessageContext): Reply | undefined {
 const NEVER_ANSWERS =
   /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
 const MAX_ANSWER_LENGTH = 15
-/** Questions of 小汐 for the text of a diary or a note. The answer may be about anything. */
+/** Matches questions in which 小汐 asks for the text of a diary or a note. The answer can be about anything. */
 const ASKS_FOR_TEXT = /(?:哪一幕|记住什么)？$/
 function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolean {
   const { name, probability } = classifyIntent(text)[0]!
   return (
     (NEVER_ANSWERS.test(name) && probability > CERTAIN) ||
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
-    // 明天三点提醒我开会 is neither a name nor meant for the diary, but 妈妈提醒我多穿点 is.
+    // 明天三点提醒我开会 is a new request, but 妈妈提醒我多穿点 is an answer, such as a sentence for the diary.
     ((question.endsWith('怎么叫你？') || ASKS_FOR_TEXT.test(question)) &&
       text.includes('提醒我') &&
       name !== 'smallTalk')

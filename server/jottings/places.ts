@@ -61,7 +61,7 @@ export function openPlaceRoutes() {
   })
   routes.get('/map/sdk.js', async (c) => {
     const script = await readFile(new URL('./mapStandIn.js', import.meta.url), 'utf8')
-    // The script is cached for a day. So the map also opens offline, with the points that the app has stored.
+    // The script is cached for a day, so that the map also opens offline and shows the stored diaries and photos.
     const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'max-age=86400' }
     return c.body(script, 200, headers)
   })

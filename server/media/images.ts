@@ -76,7 +76,7 @@ export function pictureServiceRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/upload/proxy-image', async (c) => {
-      // Only signed URLs of the server's own files are accepted, so that a client can't make it fetch other URLs.
+      // Only signed URLs of the server's own files are accepted, so that a client can't request anything else.
       const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}

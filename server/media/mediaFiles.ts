@@ -1,4 +1,4 @@
-/** The content of files behind signed URLs. Players request ranges of it, and direct uploads write it. */
+/** Sends and stores the content of files through signed URLs. Players can request a range of a file. */
 import { Hono, type Context } from 'hono'
 import { ApiError, notFound } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'

@@ -8,8 +8,8 @@ import { smallNameOf, type Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 /**
- * Loaded on demand: on a machine for which the library has no build the server still starts, and sends photos in full
- * size.
+ * The library `sharp` is loaded on demand. On a machine for which it has no build, the server still starts, and sends
+ * photos in full size.
  */
 async function loadSharp() {
   const { default: sharp } = await import('sharp')
@@ -19,7 +19,7 @@ async function loadSharp() {
   return sharp
 }
 
-/** The size in pixels as displayed: phones store a portrait rotated. `undefined` when it can't be read. */
+/** The size in pixels as displayed: phones may store an upright photo sideways. `undefined` when it can't be read. */
 export const sizeOfPicture = (bytes: Bytes): Promise<{ width: number; height: number } | undefined> =>
   loadSharp()
     .then((sharp) => sharp(bytes).metadata())

@@ -64,7 +64,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)
-  // These messages have no other file, not even one in the private space, which the user could move out again.
+  // Messages that have another file don't change, even if it is in the private space: the user could move it out again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)

@@ -20,7 +20,7 @@ export class ModelReply {
   private isNewText = true
   private readonly filter = placeholderFilter()
   /**
-   * What the tools have done since the model last wrote text. If the model writes nothing more, these messages are
+   * The messages of tools that have run since the model last wrote text. If the model writes nothing more, they are
    * added to the reply.
    */
   unsaid: string[] = []

@@ -34,7 +34,7 @@ const LATEST_WITH_PICTURES = 6
 const LATEST_WITH_TEXTS = 20
 const MAX_PICTURES = 5
 const MAX_TEXTS = 3
-/** The most characters of all documents together. The rest of the prompt is for the messages. */
+/** The limit for all documents together. The rest of the prompt is for the messages. */
 const MAX_FILE_CHARACTERS = 8_000
 
 /**

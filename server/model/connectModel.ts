@@ -27,7 +27,7 @@ const MAX_STEPS = 30
 /** The last step has no tools, so that a model which only ever looks things up has to write an answer. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
   stepNumber === MAX_STEPS - 1 ? { activeTools: [] } : {}
-/** Stops small models that repeat themselves endlessly, also in their reasoning. A part has a word or two. */
+/** Stops small models that repeat themselves endlessly, also in their reasoning. Each part is only a word or two. */
 const MAX_PARTS = 50_000
 /** On a slow machine, a model needs minutes to read the prompt before it sends its first word. */
 const SILENCE_TIMEOUT_MS = 3 * 60_000

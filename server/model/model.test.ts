@@ -182,7 +182,7 @@ test('what the tools did before a stop is in the chat at once, where the model f
     { content: expect.stringContaining('取快递') },
     { card: { type: 'todo' } },
   ])
-  // If the user asks again, the new answer replaces these messages.
+  // If the user asks again, the new answer replaces the messages of the stopped one.
   void ask('明天取快递', { skipUserMessage: true, streamId: 's2' })
   await vi.waitFor(() => expect(requests).toHaveLength(3))
   expect(await history()).toHaveLength(1)

@@ -11,7 +11,7 @@ import { picturesAsLinks, withoutPlaceholders } from './placeholders.ts'
 import { MAX_CHARACTERS, truncate } from './truncate.ts'
 
 /**
- * Keywords that are removed from the schemas: local services turn each schema into a grammar, and reject the whole
+ * Keywords that are removed from the schemas: local model servers turn each schema into a grammar, and reject the whole
  * request because of one of these.
  */
 const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
@@ -38,8 +38,8 @@ function schemaOf({ input }: Tool) {
 }
 
 /**
- * The model only gets the first eight characters of an id, because it takes seconds to repeat a whole one. The short
- * ids are valid within one answer.
+ * The model only gets the first eight characters of an id, because it would need seconds to write a whole one. The
+ * short ids are valid within one answer.
  */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 

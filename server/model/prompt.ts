@@ -119,7 +119,7 @@ function wordsOf(world: World, message: ChatMessage): string {
   const quoted = quotedIn(world, message)
   const about = quoted && wordsOf(world, quoted).slice(0, MAX_QUOTED_CHARACTERS)
   const said = withoutPlaceholders(typedOrSpokenText(message)).trim()
-  // A recording with a transcript isn't named as a file: the model would answer that it can't hear it.
+  // A recording with a transcript isn't named as a file. Otherwise the model would say that it can't hear recordings.
   const files = message.type === 'voice' && said ? [] : filesOf(world, message)
   const sent = [...files.map(({ filename }) => filename), asText(message.locationName)].filter(Boolean).join('、')
   return [about && `（引用「${about}」）`, said, sent && `（发来了：${sent}）`].filter(Boolean).join('\n')
@@ -160,7 +160,7 @@ export function conversationOf(
     if (letters > MAX_CHARACTERS && turns.length > 0) break
     if (!content) continue
     const role = message.role === 'user' ? 'user' : 'assistant'
-    // In a call, only speech has no timestamp, because it isn't saved in the chat.
+    // What the user says in a call has no timestamp, because it isn't saved in the chat. Typed messages have one.
     const isSpoken = turn.isCall && !message.timestamp
     // `NO_ANSWER` is only inserted after typed messages. A file belongs to the text before or after it, and in a call
     // the user may continue after a short pause.

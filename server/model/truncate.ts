@@ -1,6 +1,6 @@
 /**
- * The most characters of messages, files and the like in one prompt. They fit into a local model with 24,000 tokens,
- * together with the fixed instructions and the answer.
+ * The limit for a long part of a prompt, such as the messages of a chat with their files. Such a part fits into a local
+ * model with 24,000 tokens, together with the fixed instructions and the answer.
  */
 export const MAX_CHARACTERS = 12_000
 

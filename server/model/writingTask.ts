@@ -20,8 +20,8 @@ export interface WritingTask {
 }
 
 /**
- * Material that is too long is cut. If the requests and the draft are too long, they are refused instead: the changed
- * text would lose its end.
+ * Material that is too long is cut. If the requests and the draft are too long, they are refused: if they were cut,
+ * the changed text would lose its end.
  */
 export function writingPrompt({ instructions, requests, draft = '', material = '', pictures, refused }: WritingTask) {
   if (requests.length + draft.length > MAX_CHARACTERS) throw badRequest('要改的内容太长，模型一次写不完')

@@ -1,6 +1,6 @@
 /**
  * API keys with which other programs read and write a user's records. Only the hash of a key is stored, so the key
- * itself is shown once.
+ * itself is shown only once.
  */
 import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'

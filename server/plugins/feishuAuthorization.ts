@@ -1,5 +1,5 @@
 /**
- * Replaces the Feishu page on which the user authorises the assistant. It sends the user back to the app with a code.
+ * Replaces the Feishu page on which the user authorises the assistant, and sends the user back to the app with a code.
  * The code only works in the session that has requested the link: otherwise somebody could pass the link on, and get
  * access to another person's Feishu account.
  */

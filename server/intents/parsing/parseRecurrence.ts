@@ -76,8 +76,8 @@ export function parseRecurrence(said: string): Recurrence | 'other' | undefined 
   const text = said.replace(/(?<![周期拜])(一三五|二四六)/, '周$1')
   for (const [form, read] of FORMS) {
     const found = new RegExp(form).exec(text)
-    // `read` uses the first date of its text. For 月底要交电费，每月25号提醒我 this has to be 25号, not 月底, so the text
-    // from 每 on is put first.
+    // `read` uses the first date of its text. In 月底要交电费，每月25号提醒我 that must be 25号, not 月底. So the part
+    // about the repetition is put first.
     if (found) return read(`${text.slice(found.index)}，${text}`, found[1])
   }
   return undefined

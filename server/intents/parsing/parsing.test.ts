@@ -13,7 +13,7 @@ const when = (said: string) => {
     .filter(Boolean)
     .join(' ')
 }
-/** Reads a message such as 改到十点 about a plan at `time`. */
+/** Reads a message that moves a plan from `time` to another time, such as 改到十点. */
 const moved = (time: string) => (said: string) => parseDateTime(said, clock, { date: '2026-03-20', time })
 const end = (said: string) => parseEndDate(said, clock)
 const back = (said: string) => {

@@ -26,7 +26,7 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A day after the amount is when something else happens: 借给阿豪 300，他说月底还
+  // A date that stands after the amount belongs to something else: 借给阿豪 300，他说月底还
   const [beforeAmount = ''] = normalizeAmounts(text).split(/[\d.]+元/)
   const { from = today } = parseDates(beforeAmount, today, true) ?? {}
   return from < today && daysBetween(from, today) <= MAX_DAYS_AGO ? from : today

@@ -1,7 +1,7 @@
 import { dayAfter, mondayOf } from '../../userClock.ts'
 import type { BillFields } from './bills.ts'
 
-/** `endDate` is the day after the last one. */
+/** `endDate` is the day after the last day of the period. */
 export interface Span {
   startDate: string
   endDate: string
