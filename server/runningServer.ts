@@ -14,7 +14,7 @@ export function noteAddress(folder: string, address: string) {
   try {
     writeFileSync(addressFile(folder), address)
   } catch (failure) {
-    // Not fatal: on a full disk the server can still answer read requests.
+    // The server keeps running, because it can still answer read requests when the disk is full.
     console.error('address', failure)
   }
 }

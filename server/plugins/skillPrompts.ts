@@ -16,13 +16,13 @@ export const skillsOf = (world: World, userId: string): Skill[] => [
 const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
-/** Limits how much of a prompt the skills can fill: the steps of a single one may have 20,000 characters. */
+/** Limits how much of a prompt the skills can fill, because the steps of one skill can have 20,000 characters. */
 const MAX_CHARACTERS = 8000
 
 const skillStepsText = (skills: readonly Skill[]): string =>
   truncate(MAX_CHARACTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
-/** For the chat: tells only when each skill should be used. The tool `tell_skill` returns the steps. */
+/** For the chat: says when each skill should be used, without its steps. The tool `tell_skill` returns the steps. */
 export function skillsPrompt(world: World, userId: string): string {
   const lines = skillsOf(world, userId).flatMap((skill) => (isOn(skill) ? `- ${skill.name}：${whenOf(skill)}` : []))
   return lines.length

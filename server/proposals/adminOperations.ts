@@ -26,7 +26,7 @@ interface Verification {
 const VALID_MS = 10 * 60_000
 
 const operationsOf = (world: World) => world.records.table<AdminOperation>('adminOperations')
-/** The public keys of the phones whose fingerprint is accepted, for each administrator. */
+/** The public keys of the phones on which an administrator can confirm with a fingerprint. */
 const keysOf = (world: World) => world.records.table<{ publicKey: string }>('adminKeys')
 
 export const createAdminOperation = (world: World, userId: string): string =>

@@ -48,7 +48,7 @@ export const inChat = (world: World, userId: string, sessionId: string | null): 
 
 /**
  * Whether the proposal still waits for the user's consent. The time is checked, too, because the status of an expired
- * proposal only changes when the app asks for it.
+ * proposal only changes when the app requests that proposal.
  */
 export const isWaiting = ({ status, expiresAt }: Proposal): boolean =>
   status === 'pending' && Date.parse(expiresAt) > Date.now()

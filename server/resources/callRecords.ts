@@ -56,7 +56,7 @@ async function summarize(world: World, model: Model, { id, userId, transcript }:
     const call = callRecordsOf(world).find(userId, id)
     if (call) callRecordsOf(world).update(call, { summary })
   } catch {
-    // The model has already logged the error.
+    // `model.write` has already logged the error.
   } finally {
     summariesUnderWay.delete(id)
   }

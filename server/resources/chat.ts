@@ -96,8 +96,8 @@ export function chatRoutes(world: World) {
       const all = chatMessages(world, userId, turn.sessionId)
       const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId].filter(Boolean)
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
-      // If a question is asked again, the assistant doesn't read the messages after it. Only messages with files of the
-      // question are still read, wherever they are.
+      // If a question is asked again, the assistant doesn't read the messages after it, except for those that
+      // contain the question's files.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}

@@ -85,7 +85,7 @@ export function decisionRoutes(world: World) {
       const todo = decision.todoId && todos.find(c.var.userId, decision.todoId)
       if (todo) todos.remove(todo)
       table.update(decision, { chosenOptionId: undefined, todoId: undefined })
-      // After this, the user can choose again on the home page. In a chat reply the buttons stay disabled.
+      // On the home page, the user can now choose again. In a chat reply, the buttons stay disabled.
       return c.json({ message: decision.isInAnswer ? '已撤销' : '已撤销，你可以再选一次' })
     })
 }

@@ -29,8 +29,8 @@ interface DiaryFields extends Deletable {
   /** Passages of the text, and the ids of the jottings from which they were generated. */
   sourceRefs?: { anchor: string; ids: string[] }[]
   /**
-   * The headings of a diary that 小汐 has written at night. Only these diaries have this field. If the user has the day
-   * organised again, such a diary is updated and not rewritten.
+   * The headings of a diary that 小汐 has written at night. Only these diaries have this field. If the user later makes a
+   * diary from the jottings of that day, this diary is updated and not rewritten.
    */
   nightHeadings?: string[]
   /** The user has edited the diary since it was generated. */

@@ -100,7 +100,7 @@ function editable(world: World, userId: string, body: Partial<HabitFields>, know
   const fields = readHabit(body, known)
   const { reminderTime } = { ...known, ...fields }
   const { today, time } = habitTracker(world, userId)
-  // If the reminder's time has already passed today, today counts as reminded, and the first reminder comes tomorrow.
+  // If the reminder's time has already passed today, the first reminder comes tomorrow.
   return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
 }
 
@@ -168,7 +168,7 @@ export function habitRoutes(world: World) {
 const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value))
 
-/** Reads the fields that a user may change, and `creditReward` is not one of them. */
+/** Reads the fields that a user may change. `creditReward` is not one of them. */
 function readHabit(body: Partial<HabitFields>, known?: Habit): Partial<HabitFields> {
   const changes: Partial<HabitFields> = {}
   const { name, icon, description, frequencyType, weeklyTarget, startDate, endDate } = body

@@ -62,7 +62,7 @@ export function publicShareRoutes(world: World) {
     .delete('/:id', (c) => {
       const { userId } = c.var
       const { messageIds } = findOwn(shares, userId, c.req.param('id'), '分享')
-      // This also revokes earlier links to the same messages, because the user can't see them in the app.
+      // This also revokes earlier links to the same messages, because the app has no list where users can revoke them.
       for (const share of shares.all(userId)) {
         const left = share.messageIds.filter((id) => !messageIds.includes(id))
         if (left.length === share.messageIds.length) continue
@@ -88,7 +88,7 @@ export function publicRoutes(world: World) {
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
-      // This URL stops working together with the link. A signed URL would still open the file for weeks after that.
+      // This URL stops working when the link is revoked. A signed URL would still open the file for weeks after that.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }

@@ -60,8 +60,8 @@ async function destroyIn<T extends Deletable>({ table, destroy }: Trash<T>, reco
 }
 
 /**
- * Destroys records that have been in the trash for 30 days. A failure doesn't stop the others, and is retried the next
- * time.
+ * Destroys records that have been in the trash for 30 days. If one of them can't be destroyed, the others still are,
+ * and the next call tries again.
  */
 export async function clearOldTrash<T extends Deletable>(trash: Trash<T>, userId: string): Promise<void> {
   const isKept = trash.isShown?.(userId)

@@ -41,7 +41,6 @@ export const noticeScene: Scene = {
       sessionId: turn.sessionId,
       content,
       noticeType: noticeType || 'system',
-      // Only `createdAt` is in the past. `timestamp` stays the current time, by which devices find new messages.
       ...(hours && { createdAt: new Date(Date.now() - Number(hours) * 3600_000).toISOString() }),
       ...detailsOf(writer, noticeType),
     })

@@ -25,18 +25,18 @@ interface Spoken {
 
 export function deleteInventedResults(world: World): void {
   const done = world.records.table('mends')
-  // Each part runs only once, because later a real transcript may contain such a sentence.
+  // Each part runs only once. A second run would also delete real transcripts.
   const runOnce = (id: string, part: (world: World) => void) => {
     if (done.find(SERVER, id)) return
     part(world)
     done.insert(SERVER, { id })
   }
   runOnce('invented', cleanMessagesAndFiles)
-  // The first release that cleaned messages and files left the diaries as they were.
+  // This part is separate, because an earlier release has already cleaned the messages and files, but not the diaries.
   runOnce('inventedInDiaries', cleanDiaries)
 }
 
-/** A transcript is a paragraph of the diary, unless the user has added words to that paragraph. */
+/** Removes the invented transcripts, and the empty line after each of them. */
 const withoutTranscripts = (text: string): string =>
   FAKE_TRANSCRIPTS.reduce((rest, words) => rest.replaceAll(`${words}\n\n`, '').replaceAll(words, ''), text)
 

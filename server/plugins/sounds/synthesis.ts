@@ -80,11 +80,11 @@ export interface ShortSound {
   partials?: readonly number[]
   /** The share of noise in the sound. */
   hiss?: number
-  /** The share of its duration in which it gets louder. */
+  /** The share of the sound's duration in which it gets louder. */
   attack?: number
-  /** How many times a second it is interrupted, like the sound of crickets and frogs. */
+  /** How many times a second the sound is interrupted, as with crickets and frogs. */
   flutter?: number
-  /** Always equally loud, for a tone that fills the whole loop. */
+  /** Keeps the loudness constant, for a tone that fills the whole loop. */
   isLevel?: true
   /** How many of these sounds follow each other, and the seconds between them. */
   phrase?: number
