@@ -50,8 +50,8 @@ export function soulRoutes(world: World) {
   })
   const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
   /**
-   * Returns the document about the user. If a refresh is due, its text is written now and not by a timer, because a
-   * restart of the server would stop the timer.
+   * Returns the document about the user. If a refresh is due, this call writes the new text. A timer isn't used,
+   * because a restart of the server would stop it.
    */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)

@@ -16,8 +16,8 @@ import { dailyRoutinesOf, type DailyRoutine, type RoutineRun } from './dailyRout
 interface Kept {
   hour: string | false
   /**
-   * When the user has chosen `hour`. If `hour` had already passed on that day, the routine begins on the next day.
-   * Missing if the user has never changed the default time.
+   * The date and time at which the user chose `hour`. If `hour` had already passed on that day, the routine begins on
+   * the next day. Missing if the user has never changed the default time.
    */
   since?: string
   /** The day of the last run. */

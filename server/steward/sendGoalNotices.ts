@@ -36,8 +36,8 @@ export function sendGoalNotices(run: RoutineRun): boolean {
     .filter(({ daysLeft }) => daysLeft > SOON_DAYS)
     .map(({ goal }) => ({ goal, since: lastMoveOf(run, goal), kind: `goal_stagnation:${goal.id}:` }))
     .map((each) => ({ ...each, days: daysBetween(clock.day(each.since), day) }))
-    // The user gets the next message about a goal only after new progress, which makes `since` later than it was at the
-    // last message. If a todo is deleted, `since` may become earlier, which doesn't count.
+    // The key of each such message ends with the time of the goal's last progress. The user gets another message about
+    // this goal only after newer progress.
     .filter(({ kind, since }) => !said.some((key) => key.startsWith(kind) && Number(key.slice(kind.length)) >= since))
     .filter(({ days }) => days >= REST_DAYS)
     .sort((a, b) => b.days - a.days)

@@ -72,7 +72,7 @@ function doneText({ world, userId, day }: RoutineRun): string {
   return [...done, jottings ? `记了 ${jottings} 条随记` : '', hasDiary ? '写了日记' : ''].filter(Boolean).join('；')
 }
 
-/** Whether a todo is planned for later this evening. It then isn't unfinished yet, and isn't suggested for tomorrow. */
+/** Whether a todo is planned for later this evening. The review doesn't mention such a todo. */
 const isToCome = ({ clock, now }: RoutineRun, { date, time }: Todo): boolean =>
   date === clock.day(now) && (time ?? '') > clock.time(now)
 

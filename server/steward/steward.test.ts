@@ -109,8 +109,8 @@ test('in a month each message comes once on its day, and no text comes on two da
     Object.values(byKind).flatMap((all) => all.filter((each, at) => each.text && isRepeated(each, all[at - 1]))),
   ).toEqual([])
 
-  // A new notification replaces the older one of the same kind. So there is one of each of the seven kinds, and a
-  // second reminder, because two goals have one.
+  // A new notification replaces the older one of the same kind. Two goals have a reminder, so there are two of these,
+  // and one notification of each of the six other kinds.
   expect(await call('GET', '/tracking/notifications')).toMatchObject({ unreadCount: 8 })
 })
 
@@ -142,8 +142,7 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   ],
   [{ remoteJobPermissions: { privacy: { diaries: false } } }, { insight: no }],
   [{ eveningReviewTime: '', morningGreetingTime: '25:00' }, {}],
-  // The account is created at 10:00. A review at a time that the user has set comes on the same day if that time is
-  // later.
+  // The account is created at 10:00. If the user sets the review to a later time, the first one comes on the same day.
   [{ eveningReviewTime: '12:00' }, { evening_review: '12:00' }, { evening_review: '12:00' }],
   [{ eveningReviewTime: '09:00' }, { evening_review: '09:00' }],
   // The daily limit leaves out messages about goals without progress, but never the one about the end of a goal.

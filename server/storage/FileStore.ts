@@ -44,7 +44,7 @@ export function createDiskFiles(folder: string): FileStore {
         await writeFile(unfinished, bytes, { flush: true })
         await rename(unfinished, place(name))
       } catch (failure) {
-        // Otherwise the incomplete file would keep the disk full.
+        // If the disk is full, the incomplete file would otherwise keep it full.
         await rm(unfinished, { force: true })
         throw failure
       }

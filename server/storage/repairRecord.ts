@@ -18,7 +18,7 @@ const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'i
 /** Unlike the lists above, these may be missing in a record. */
 const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['references'] }
 
-/** An invalid date would break a whole map or list. It is replaced by the result of this function. */
+/** An invalid date would break a whole map or list, so it is replaced by the result of `otherwise`. */
 const MOMENTS: Partial<Record<string, [name: string, otherwise: (record: Fields) => unknown]>> = {
   media: ['shotAt', () => null],
   milestones: ['date', ({ createdAt }) => String(createdAt).slice(0, 10)],

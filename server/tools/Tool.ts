@@ -43,7 +43,7 @@ export interface ToolResult {
   proposalId?: string
   /** Further fields of the result for the app. */
   result?: Fields
-  /** Because of `result`, the app itself shows the text of `said`. The server only saves this text. */
+  /** When the app gets this `result`, it shows its own copy of the text in `said`. */
   isSaidByApp?: true
 }
 

@@ -51,7 +51,8 @@ export const tellMemories = tool({
 })
 
 /**
- * Whether two memories have most of their character pairs in common. They then say the same, or contradict each other.
+ * Whether the longer memory contains at least half of the character pairs of the shorter one. The two memories then say
+ * the same, or contradict each other.
  */
 function areAlike(one: string, other: string): boolean {
   const [few, many] = [piecesOf(one), piecesOf(other)].sort((a, b) => a.length - b.length) as [string[], string[]]

@@ -123,8 +123,7 @@ export const completeTodo = tool({
     // The reminders of a completed todo are completed, too.
     if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
     const today = userClock(world, userId).day()
-    // For a todo of a later day, the reply names that day. If the user meant another todo, they notice it now.
-    // Otherwise they would miss the reminder of this one.
+    // For a todo of a later day, the reply names that day, so that the user notices if 小汐 has completed the wrong todo.
     const whose = todo.date > today ? `${nameOfDay(today, todo.date)}的` : ''
     const said = completed ? `${whose}${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }

@@ -63,7 +63,7 @@ test('a key envelope can only be replaced together with its secret', async () =>
   const token = await setUp()
   await call('POST', '/keys/rewrap', { pattern: '0-1-2-5', keyEnvelope: envelope('k2') }, token)
   // Another device creates a new recovery code, and also sends the key envelope of the old PIN. The server must not
-  // store that envelope. Otherwise the new pattern couldn't decrypt the key any more.
+  // store that envelope. Otherwise the pattern, which has replaced the PIN, couldn't decrypt the key any more.
   const renewed = { keyEnvelope: envelope('k1'), recoveryEnvelope: envelope('r2'), recoveryCode: OTHER_CODE }
   await call('POST', '/keys/rewrap', renewed, token)
 

@@ -127,7 +127,7 @@ export function vaultRoutes(world: World) {
       const hasNewCode = body.recoveryCode !== undefined
       if (!hasNewSecret && !hasNewCode) throw badRequest('缺少新的密码或恢复码')
       // A request for a new recovery code also contains a key envelope. It may be outdated, because another device may
-      // have changed the PIN meanwhile, so it is only stored with a new secret.
+      // have changed the PIN meanwhile. So it is only stored if the request also sets a new PIN or pattern.
       vaults.change(userId, {
         ...(hasNewSecret && { ...(await readNewSecret(body)), keyEnvelope: readEnvelope(body.keyEnvelope) }),
         ...(hasNewCode && {

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 
-/** `voice` is a speaker of `espeak-ng`. */
+/** `voice` is a voice of the speech program `espeak-ng`. */
 export const GUIDES = [
   { id: 'wanchao', name: '晚潮', voice: 'cmn-latn-pinyin+f2' },
   { id: 'shanlan', name: '山岚', voice: 'cmn-latn-pinyin+m3' },
@@ -10,7 +10,7 @@ export const GUIDES = [
 
 const FOLDER = join(import.meta.dirname, 'clips')
 
-/** The name depends on the text, so a changed line has no recording until it is made again. */
+/** The name depends on the text, so a changed line has no recording until a new one is made. */
 export const clipName = (line: string): string => createHash('sha256').update(line).digest('hex').slice(0, 12)
 
 export const clipFile = (guideId: string, name: string): string => join(FOLDER, guideId, `${name}.mp3`)

@@ -65,7 +65,7 @@ const POSES: Partial<Record<string, [head: number[], ...lines: number[][]]>> = {
   ],
 }
 
-/** Returns an SVG. "肩颈绕环 2" is a second step with the same move. */
+/** Returns an SVG. If a course repeats a move, the title ends with a number, such as "肩颈绕环 2". */
 export function drawMove(title: string): Uint8Array<ArrayBuffer> {
   const [[x, y], ...lines] = POSES[title.replace(/ \d+$/, '')] ?? [[]]
   const limbs = lines.map((points) => `<polyline points="${points.join(' ')}"/>`).join('')

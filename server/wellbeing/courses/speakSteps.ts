@@ -5,7 +5,7 @@ import type { Step } from './courses.ts'
 const announcementOf = ({ voiceText, title, type, reps, durationSeconds }: Step): string =>
   voiceText ?? (type === 'reps' ? `准备，${title}，${reps} 个` : `准备，${title}，倒计时 ${durationSeconds} 秒`)
 
-/** Adds the sound of its announcement to each step. If the voice fails, the course is saved without sound. */
+/** Adds the spoken announcement to each step. If the voice fails, the course is saved without sound. */
 export async function speakSteps(world: World, userId: string, steps: readonly Step[]): Promise<Step[]> {
   const spoken: Step[] = []
   // One after the other, because the voice needs a lot of memory.
