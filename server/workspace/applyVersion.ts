@@ -11,7 +11,7 @@ export function applyVersion(
 ) {
   const version = findOwn(versionsOf(world), userId, asked.versionId, '这个版本')
   const live = liveVersion(world, userId)
-  // Nothing to do: the device got no response to this request, and has sent it again.
+  // The version is already live: the device got no response to its first request, and has sent it again.
   if (live?.id === version.id) return
   if ((live?.id ?? null) !== asked.expectedVersionId)
     throw new ApiError(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')

@@ -25,7 +25,7 @@ export const listRecords = (world: World, userId: string, datasetId?: string): K
     .all(userId)
     .filter((record) => !datasetId || record.datasetId === datasetId)
 
-/** The time that a record is about. It may have been written down later. */
+/** The time of the recorded event. The user may have created the record later. */
 export const happenedAt = ({ values, createdAt }: Kept): string =>
   Number.isNaN(Date.parse(String(values.occurred_at))) ? createdAt : String(values.occurred_at)
 

@@ -1,4 +1,4 @@
-/** Short functions for the datasets and blocks of the templates. */
+/** Functions that create the fields, datasets and blocks of a workspace. */
 import type { Block, Dataset, Field } from './types.ts'
 
 const fieldOf =

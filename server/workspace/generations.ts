@@ -21,7 +21,7 @@ export interface GenerationRequest extends Design {
 
 const MAKER = 'workspace' as const
 
-/** Oldest first. */
+/** The user's requests to change the workspace, oldest first. */
 export const generationsOf = (world: World, userId: string): Job[] =>
   jobsOf(world)
     .all(userId)

@@ -1,4 +1,4 @@
-/** Changes a workspace as a sentence asks for it, without a model. Refuses what it doesn't understand. */
+/** Changes a workspace by simple rules instead of a model. Refuses requests that it doesn't understand. */
 import { badRequest } from '../http/errors.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
@@ -180,7 +180,7 @@ function asOverview(spec: Spec): Result {
     ...shown.map(({ id, label }) => block('stats', id, label)),
     ...shown.map(({ id, label }) => block('form', id, `记${label}`)),
   ]
-  // If the first page has other content, it stays, and the overview becomes a new page.
+  // If the first page has other blocks, such as a list, it stays, and the overview becomes a new page.
   const isOverview = first.blocks.every(({ type }) => type === 'stats' || type === 'form')
   if (isOverview) first.blocks = overview
   else if (spec.pages.length < 8)

@@ -94,7 +94,7 @@ test('a request is a cloud task: it goes through its states, asks, takes additio
   expect(await messages(`task:${id}`)).toEqual(await messages(`project:${conversationId}`))
   expect(await messages(`task:${id}`)).toHaveLength(3)
   expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
-  // The main chat doesn't announce this conversation as new either.
+  // The tab of the main chat gets no badge for the messages of this conversation.
   expect((await ask('GET', '/tracking/tab-badges')).data.tabs.assistant).toEqual({ latestAt: null })
 
   // Permissions that are set on the task's page apply from the next round on.

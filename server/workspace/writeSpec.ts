@@ -1,4 +1,4 @@
-/** Lets a model change a workspace. It writes only the parts that change, and the rest stays. */
+/** Lets a model change a workspace. The model writes only the changed parts, and the rest stays. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'

@@ -31,7 +31,7 @@ const FocusKeeper = part(() => import('@/shell/frame/FocusKeeper'), 'FocusKeeper
 const AppToaster = part(() => import('./AppToaster'), 'AppToaster')
 const AppearanceSyncHost = part(() => import('@/appearance/AppearanceSyncHost'), 'AppearanceSyncHost')
 
-/** Everything that surrounds the pages, in the order in which it starts. */
+/** The providers and global components around the pages, in the order in which they start. */
 export function Providers({ children }: { children: ReactNode }) {
   useTimeZoneSync()
   return (

@@ -11,8 +11,8 @@ export const setPendingInviteCode = (code: string): void => void keyValueStore.w
 export const clearPendingInviteCode = (): void => keyValueStore.remove(KEY)
 
 /**
- * If a sign-in failed because of the invitation code, deletes the code, as every later sign-in would fail, too. Returns
- * a message for the user, or null if the sign-in failed for another reason.
+ * If a sign-in failed because of the invitation code, deletes the code. Otherwise every later sign-in would fail, too.
+ * Returns a message for the user, or null if the sign-in failed for another reason.
  */
 export function forgetRefusedInvite(failure: unknown): string | null {
   const message = messageOf(failure, '')

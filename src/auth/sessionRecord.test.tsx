@@ -100,7 +100,7 @@ test.each([
 ])('%s that a killed browser had lost', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
   markEverLoggedIn()
   expect([findLostSessionEnd(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
-  // After a new sign-in, only a lost sign-out still matters.
+  // After a new sign-in, a lost sign-out is still reported, but an expired session is not.
   saveAuthSession('t', user)
   expect(findLostSessionEnd(recovered)).toBe(endingBeforeNext)
 })

@@ -114,7 +114,7 @@ export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd
   return findLostSessionEnd([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
-/** Finds out whether a session had ended just before the browser was killed. `recovered` are the restored keys. */
+/** Finds out from the restored keys whether a session had ended just before the browser was killed. */
 export function findLostSessionEnd(recovered: readonly string[]): LostSessionEnd {
   const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
   if (!recovered.includes(SESSION_KEY)) return null

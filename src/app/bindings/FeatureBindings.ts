@@ -34,11 +34,11 @@ export interface FeatureBindings {
   /** Functions that delete a user's data from the device. The keys are their names in the log. */
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
   /**
-   * Functions that count the changes of this feature that aren't sent yet and are in no common queue. A sign-out would
-   * delete them, so the user is warned before. The keys are the functions' names in the log.
+   * Functions that count this feature's unsent changes, except those in the queues that all features share. A sign-out
+   * would delete these changes, so the user is warned before. The keys are the functions' names in the log.
    */
   unsent?: Readonly<Record<string, UnsentCounter>>
-  /** Functions that try to send the changes that `unsent` counts. They resolve when they have tried. */
+  /** Functions that try to send the changes that `unsent` counts. Each promise settles when the attempt is over. */
   sendUnsent?: readonly (() => Promise<unknown>)[]
   /** Components that are rendered over every page of a signed-in user. */
   hosts?: readonly ComponentType[]

@@ -28,7 +28,7 @@ export function MessageTextArea({ text, placeholder, onChange, onLateText }: Ric
   useEffect(() => mount(), [])
   useEffect(() => editor.show(text), [editor, text])
   return (
-    // In the panel of a wide window, the tools only fit if they are close together.
+    // Without gaps between its buttons, the toolbar also fits into the panel of a wide window.
     <div className="flex min-h-0 flex-1 flex-col [&_[role=toolbar]>div]:gap-0">
       <div ref={paper} className="diary-paper min-h-0 flex-1 [&_.cm-scroller]:font-sans!" />
       <DiaryToolbar editor={editor} />

@@ -27,7 +27,7 @@ export const diary: FeatureBindings = {
       Pane: segment(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
       Action: part(() => import('@/records/diary/list/DiariesSegment'), 'DiaryHeaderActions'),
     })
-    // Users write offline too, even just after an update, so these pages are loaded first.
+    // Preloaded before all other pages, so that users can write offline even shortly after an update of the app.
     PAGE_PRELOADS.unshift(
       () => import('@/records/diary/writing/CreateDiaryPage'),
       () => import('@/memory/MemoryHub'),

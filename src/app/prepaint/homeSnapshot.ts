@@ -9,7 +9,7 @@ const MAX_SHOWN_MS = 8_000
 
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
-  // Without a valid session, the login page opens next. The last conversation must not be shown before it.
+  // Without a valid session, the login page opens next, so the last conversation must not be shown.
   const html = location.pathname === '/' && session && opensSession(session) && readHomeSnapshot(session.user.id)
   if (!html) return
   const snapshot = document.createElement('div')

@@ -13,7 +13,7 @@ attempt(
   () => (dataset.glass = 'on'),
 )
 
-// Another account may have left its custom theme on this device. That one is never shown.
+// Another account may have left its custom theme on this device. Only the theme of the signed-in user is shown.
 attempt(() => {
   const { custom } = readStored('velmorine-theme') as { custom?: { id: string; userId: string; spec: unknown } }
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as { user?: { id?: string } } | null

@@ -62,7 +62,7 @@ export function ShareInbox() {
   })
   useEffect(() => decide(), [count, destination, isLoading, isAuthenticated, areNotesReady])
 
-  // Rendered only while the user has to choose: when the page changes, the sheet cancels and the files are discarded.
+  // The sheet disappears when the user has chosen. If the page changes before that, the files are discarded.
   if (!count || isLoading || !isAuthenticated || destination) return null
   return (
     <ShareTargetSheet

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { isMobileUserAgent } from '@/core/platform/platform'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 
-/** Stylesheets select their rules by these attributes of the document. */
+/** The components in this file set attributes of the document that stylesheets use in their selectors. */
 export function PlatformAttribute() {
   useEffect(() => {
     document.documentElement.dataset.platform = isMobileUserAgent() ? 'mobile' : 'desktop'

@@ -6,7 +6,7 @@ const pageLoaded = () =>
     ? undefined
     : new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 
-/** Loaded after the first page, so that it doesn't delay that page. A timer from before a reload appears then. */
+/** Loaded after the first page, so that it doesn't delay that page. */
 const FloatingHosts = lazyWithFallback(async () => {
   await pageLoaded()
   return (await import('./FloatingHosts')).FloatingHosts

@@ -90,7 +90,7 @@ export function OfflineEngineBootstrap() {
     const previous = keyValueStore.read('userId') ?? keyValueStore.read(LEAVING_KEY)
     if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
-    // The next sign-in has to wait, as its first records would be deleted, too.
+    // The next sign-in has to wait. Otherwise its first records would be deleted, too.
     delaySignInUntil(clearLastUser())
   }, [userId, sessionStatus])
   return null

@@ -41,8 +41,8 @@ export function PushBootstrap() {
     })
   }, [isAuthenticated])
 
-  // While the app is closed, the phone follows the schedule it got last. So each change of the goals updates the
-  // schedule.
+  // While the app is closed, the phone shows the reminders that were scheduled before. So they are scheduled again after
+  // each change of the goals.
   useEffect(() => {
     if (!isNativeApp() || !isAuthenticated) return
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {

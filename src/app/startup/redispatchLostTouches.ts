@@ -10,7 +10,7 @@ export function redispatchLostTouches(): void {
   const rememberPath = (event: TouchEvent) => {
     const path = event.composedPath()
     touchPaths.set(path[0]!, path)
-    // With `capture`, the listener that `listenIfRemoved` adds receives the same event, too.
+    // With `capture`, `listenIfRemoved` runs first, and the listener that it adds still receives the same event.
     path[0]!.addEventListener('touchmove', listenIfRemoved, { capture: true, passive: true })
     for (const type of ['touchend', 'touchcancel']) path[0]!.addEventListener(type, redispatch)
   }

@@ -3,7 +3,7 @@ const WITHIN_MS = 300
 const WITHIN_PX = 24
 /**
  * A user who deletes several rows of a list taps quickly at the same place, on buttons that look the same. When this
- * time has passed since the last deletion, the next tap counts again.
+ * time has passed since the last deletion, the next tap is accepted again.
  */
 const CLEARING_MS = 500
 /**
@@ -13,7 +13,7 @@ const CLEARING_MS = 500
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
 /**
  * Notices are often closed quickly one after the other, and a picker wheel is turned by repeated taps at the same
- * place, so these taps count.
+ * place, so quick taps on these elements are accepted.
  */
 const IN_TURN = '[data-sonner-toast], [role=option]'
 
@@ -23,8 +23,8 @@ interface Tap {
   address: string
   control: Element | null
   /**
-   * The HTML of the control. If the next page has the same control at the same place, such as the Back button, quick
-   * taps on it all count.
+   * The HTML of the control. If the next page has the same control at the same place, such as the Back button, all
+   * quick taps on it are accepted.
    */
   look?: string
   x: number
@@ -59,7 +59,7 @@ export function refuseDoubleTaps(): void {
     if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
       event.preventDefault()
       event.stopPropagation()
-      // Keeps the first tap for the next comparison. Otherwise a quick third tap would count.
+      // Keeps the first tap for the next comparison. Otherwise a quick third tap would be accepted.
       tap = { ...last, at: downAt }
     }
     if (event.type === 'click') last = tap

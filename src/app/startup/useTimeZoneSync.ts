@@ -9,7 +9,7 @@ import { UsersApi } from '@/services/UsersApi'
 /** The user and the time zone that were sent last. */
 let sent: string | undefined
 
-/** Sends the user's time zone, as the server schedules the assistant's greetings by local time. */
+/** Sends the user's time zone, because the server schedules the assistant's greetings by local time. */
 export function syncTimeZone(): void {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   const userId = readAuthSession()?.user.id
@@ -22,7 +22,7 @@ export function syncTimeZone(): void {
   })
 }
 
-/** Checks the time zone again whenever the app becomes active, as the user may have travelled while it was open. */
+/** Checks the time zone again whenever the app becomes active, because the user may have travelled. */
 export const useTimeZoneSync = (): void =>
   useEffect(() => {
     syncTimeZone()

@@ -28,7 +28,7 @@ export function BindPhonePage() {
   return (
     <>
       {!online && <OfflineBinding />}
-      {/* Only hidden while offline: the connection may drop while the user looks up the code, and the input must be kept. */}
+      {/* Hidden but not removed while offline. Otherwise a lost connection would delete what the user entered. */}
       <div className={online ? 'contents' : 'hidden'}>
         {profile ? (
           <BindPhoneCard isDirect={false} wechatInfo={parseWechatInfo(profile)} isTrusted={isOwnHandOff(profile)} />

@@ -3,7 +3,7 @@ import { useState, type ComponentProps } from 'react'
 import { Input } from '@/ui/form/Input'
 
 interface PasswordInputProps extends ComponentProps<typeof Input> {
-  /** What the user enters, if it isn't a password. */
+  /** The word for the secret in the button's label, if it isn't a password. */
   what?: string
 }
 
