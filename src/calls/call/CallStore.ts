@@ -56,7 +56,7 @@ endsWithSession(CallStore)
 
 export const useCall = <Value>(select: (state: CallState) => Value): Value => useStore(CallStore, select)
 
-/** Levels arrive sixteen times a second, but the store only changes when a level does. */
+/** The voice levels arrive sixteen times a second, but the store is only updated if one of them has changed. */
 export function setVoiceLevels(levels: CallVoiceLevels): void {
   const { microphone, playback } = CallStore.getState().voiceLevels
   if (microphone !== levels.microphone || playback !== levels.playback) CallStore.setState({ voiceLevels: levels })

@@ -20,8 +20,8 @@ const ERROR_MS = 4000
 /** After this time without an answer, the assistant is no longer shown as thinking. */
 const THINKING_MS = 12_000
 /**
- * The most that is added to the call's duration at once. If more time has passed, the device was asleep: the timer runs
- * every second, and in a hidden page at least once a minute.
+ * The timer runs every second, and in a hidden page at least once a minute. After a longer gap, the device was asleep.
+ * So no more than this is added to the call's duration at once.
  */
 const MAX_TICK_MS = 60_000
 
@@ -47,7 +47,7 @@ export function startCall(sessionId?: string): RunningCall {
 
   CallStore.setState(CallStore.getInitialState(), true)
   const { getState } = CallStore
-  /** Changes the store. Does nothing once this call is being closed, as the store may belong to the next call. */
+  /** Changes the store. After the end of this call it does nothing, because the next call may already use the store. */
   const show = (change: Partial<CallState>) => {
     if (!isFinishing) CallStore.setState(change)
   }

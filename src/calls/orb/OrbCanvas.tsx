@@ -14,7 +14,7 @@ interface OrbCanvasProps {
   ink: string
 }
 
-/** If the user prefers reduced motion, the orb shows only this moment of the animation. All patterns look good then. */
+/** The moment of the animation that is shown if the user prefers reduced motion. All patterns look good in it. */
 const STILL_TIME = 0.6
 
 /** A ball of dots. Its pattern shows what the assistant is doing. It fills its square container. */

@@ -44,8 +44,8 @@ const mapOptions = (options: OrbOptions, change: (value: number, name: string) =
   Object.fromEntries(Object.entries(options).map(([name, value]) => [name, change(value, name)]))
 
 /**
- * Multiplies the number of dots. In a grid, this is the number of rings times the dots per ring, so both get the square
- * root of the factor.
+ * Multiplies the number of dots. A grid has several rings with several dots each, so both numbers are multiplied by the
+ * square root of the factor.
  */
 const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
   mapOptions(options, (value, name) => {
@@ -54,8 +54,8 @@ const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
   })
 
 /**
- * `density` and the preset's own factor are applied in one step: with two roundings, small numbers could be off by a
- * quarter.
+ * Applies `density` and the preset's own factor in one step, so that the number of dots is rounded only once. Rounded
+ * twice, a small number could be off by a quarter.
  */
 export function orbOptions(state: OrbState, density: number): OrbOptions {
   const { mode, counts, sizes } = ORB_PRESETS[state]

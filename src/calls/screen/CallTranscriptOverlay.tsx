@@ -82,7 +82,7 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   )
 }
 
-/** Scrolls to the end. The fade at the top never covers the last card, as it may ask the user a question. */
+/** Scrolls to the end. The fade at the top never covers the last card, because the card may ask the user a question. */
 function showNewest(scroller: HTMLElement): void {
   scroller.scrollTop = scroller.scrollHeight
   const card = Array.from(scroller.querySelectorAll<HTMLElement>('[data-call-card]')).at(-1)

@@ -99,7 +99,7 @@ export class CallAudioEngine {
   private async buildGraph(stream: MediaStream): Promise<void> {
     const context = new AudioContext()
     try {
-      // The browser may start the context only after the user has touched the page, so this isn't awaited.
+      // Some browsers don't start the context until the user has touched the page, so the call doesn't wait for it.
       void context.resume().catch(() => undefined)
       await context.audioWorklet.addModule(blockProcessor)
       if (this.disposed) throw new Error('disposed')
@@ -130,7 +130,7 @@ export class CallAudioEngine {
     }
     const blocks = new AudioWorkletNode(context, 'call-blocks', { channelCount: 1, channelCountMode: 'explicit' })
     blocks.port.onmessage = ({ data }: MessageEvent<Float32Array>) => this.takeBlock(data, context.sampleRate || 48_000)
-    // Connected without volume, because a node without a path to the output may not run.
+    // Some browsers only run a node that is connected to the output, so this one is connected with the volume 0.
     blocks.connect(withGain(0)).connect(context.destination)
     const recDest = context.createMediaStreamDestination()
     const recMicGain = withGain(this.muted ? 0 : 1)

@@ -15,8 +15,8 @@ interface MessageCardShellProps {
   className?: string
   onClick?: () => void
   /**
-   * Only for cards that contain buttons or links: tells users of screen readers what a click on the card does, such as
-   * "打开". False if one of these buttons does the same. Other cards are buttons themselves.
+   * Needed if the card contains buttons or links, because the card can't be a button itself then. Tells users of screen
+   * readers what a click on the card does, such as "打开". False if one of the buttons inside does the same.
    */
   openLabel?: string | false
   inChat?: boolean

@@ -15,7 +15,7 @@ interface DecisionOptions<Answer extends DecisionAnswer> {
   onDecided: (action: ProposalAction, answer: Answer) => void
 }
 
-/** Sends the user's answer to a proposal once, however often it is tapped. */
+/** Sends the user's answer to a proposal only once, even if the user taps the button several times. */
 export function useProposalDecision<Answer extends DecisionAnswer>({
   status: stored,
   send,

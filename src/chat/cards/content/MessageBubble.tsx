@@ -14,7 +14,7 @@ export const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-
 interface MessageBubbleProps {
   content: string
   isUser?: boolean
-  /** Written by a person, so shown unchanged. From texts of the assistant, leading check marks are removed. */
+  /** Shows the text unchanged, because a person wrote it. In the assistant's texts, leading check marks are removed. */
   isVerbatim?: boolean
   className?: string
   groupChat?: boolean

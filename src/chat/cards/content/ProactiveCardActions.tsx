@@ -22,7 +22,7 @@ const writeDiary = (label: string, icon: ProactiveAction['icon']): ProactiveActi
   href: () => '/create-diary',
 })
 
-/** The button for each kind of proactive message; `null` for none. */
+/** The button for each kind of proactive message, or `null` if this kind has no button. */
 const PROACTIVE_ACTIONS = new Map<string, ProactiveAction | null>(
   Object.entries({
     goal_stagnation: null,

@@ -105,7 +105,7 @@ function Transcript({ message, onConvert }: TranscriptProps) {
   )
 }
 
-/** Shown until the recording is sent. It waits for the connection, or for the end of the assistant's current reply. */
+/** Shown while the recording waits for the connection, or for the end of the assistant's current reply. */
 const WaitingNote = () =>
   useOnlineStatus() ? (
     <Note icon={<Clock size={14} />}>待发送</Note>
@@ -153,7 +153,7 @@ const Note = ({ icon, className, children, action }: NoteProps) => (
   </div>
 )
 
-/** The recognised text, before filler words and slips were removed. */
+/** The recognised text as it was before filler words such as 嗯 were removed. */
 function RawWords({ text }: { text: string }) {
   const [isOpen, setIsOpen] = useState(false)
   return (

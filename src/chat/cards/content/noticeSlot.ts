@@ -6,7 +6,7 @@ type DrawNotice = (message: ChatMessage) => ReactNode
 let draw: DrawNotice | undefined
 
 /**
- * Registers the card that shows notifications in the chat. It links to goals, tasks and habits, which the chat can't
+ * Registers the card that shows notifications in the chat. The card belongs to the home page, which the chat can't
  * import. Without this card, a notification is shown as plain text.
  */
 export function registerNotice(drawCard: DrawNotice): void {

@@ -2,13 +2,13 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { FOLD_ABOVE } from '@/ui/page/foldedText'
 
 interface CollapsibleOptions {
-  /** Changes with the content, which is then measured again. */
+  /** The content is measured again when this value changes. */
   measureKey: string
   enabled?: boolean
   initialExpanded?: boolean
 }
 
-/** Measures whether a text is so tall that it is folded, and keeps whether the user has expanded it. */
+/** Measures whether a text is so tall that it is folded, and remembers whether the user has expanded it. */
 export function useCollapsibleMeasure({ measureKey, enabled = true, initialExpanded = false }: CollapsibleOptions) {
   const measureRef = useRef<HTMLDivElement>(null)
   const measuredKey = useRef(measureKey)

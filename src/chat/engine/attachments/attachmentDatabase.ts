@@ -5,8 +5,8 @@ import type { StoredAttachments, StoredTurn } from './draftAttachments'
 class AttachmentDatabase extends Dexie {
   declare waiting: Table<StoredAttachments, string>
   /**
-   * Messages that are being sent. If the page is closed before that is done, they are put back into the composer when
-   * the user opens the chat again.
+   * Messages that are being sent. If the page is closed too early, they are put back into the composer when the user
+   * opens the chat again.
    */
   declare turns: Table<StoredTurn, string>
 

@@ -19,7 +19,7 @@ import { attachmentIds, attachmentNames, type SentAttachments } from './sentAtta
 
 /**
  * The attachments and the quote of one composer, as they are stored in the device's database until they are sent.
- * Folders are never stored, images and files only up to `MAX_BYTES`.
+ * Folders are never stored. Images and files are not stored if they are larger than `MAX_BYTES` together.
  */
 export interface StoredAttachments {
   key: string
@@ -39,7 +39,7 @@ export interface StoredTurn extends StoredAttachments {
   text: string
   /** The key of the draft that the text comes from. */
   textScope: string
-  /** The text, images and files are sent as separate messages. These are the ids of those that are stored. */
+  /** Ids of the messages that the server has stored. The text, images and files are sent as separate messages. */
   storedIds: readonly string[]
 }
 
@@ -189,8 +189,8 @@ export interface TurnStorage {
    */
   saved: Promise<void>
   /**
-   * Remembers that the server has stored the text, an image or a file as the message `messageId`. Resolves after the
-   * write or a time limit, because the next part of the message is only sent then.
+   * Remembers on the device that the server has stored the text, an image or a file as the message `messageId`. Wait
+   * for this before you send the next part of the message; the wait has a time limit.
    */
   onStored: (messageId: string) => Promise<unknown>
   /** Deletes the stored copy. Called when the server has the whole message, or when the composer has it back. */

@@ -52,7 +52,7 @@ export const nextAttachmentOrder = (): number => 1000 * Date.now() + made++
 
 const newId = (prefix: string): string => `${prefix}-${Date.now()}-${generateUuid().slice(0, 8)}`
 
-/** Empty for SVG files, which may contain scripts: `useChatAttachments` creates a safe URL for them. */
+/** Returns an empty URL for SVG files, because they may contain scripts. `useChatAttachments` creates a safe one. */
 export const pictureUrl = (picture: File): string => (canHoldScript(picture) ? '' : URL.createObjectURL(picture))
 
 export const toPendingImage = (image: Pick<PickedImage, 'file'> & Partial<PickedImage>): PendingImage => ({

@@ -7,7 +7,7 @@ import { AdminVerificationForm } from './AdminVerificationForm'
 
 interface AdminInlineApprovalProps {
   proposal: AdminProposal
-  /** The server already has a fingerprint key of this administrator. */
+  /** The administrator has already set up the confirmation by fingerprint. */
   fingerprintEnabled: boolean
 }
 

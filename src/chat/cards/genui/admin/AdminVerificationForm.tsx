@@ -6,9 +6,9 @@ import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 
 interface AdminVerificationFormProps {
   busy: boolean
-  /** This phone can sign with a key that is protected by the fingerprint. */
+  /** This phone supports the confirmation by fingerprint. */
   canSign: boolean
-  /** The server already has a fingerprint key of this administrator. */
+  /** The administrator has already set up the confirmation by fingerprint. */
   fingerprintEnabled: boolean
   onSubmit: (password: string | undefined, biometric: boolean) => Promise<unknown>
   onClose: () => void

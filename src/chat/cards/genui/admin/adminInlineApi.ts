@@ -55,7 +55,7 @@ export const adminInlineApi = {
     writeOnce(async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/reject`, at(id))), findOutcome),
 }
 
-/** Whether this phone can sign with a key that is protected by the fingerprint. */
+/** Whether this phone supports the confirmation by fingerprint. */
 export async function canSignWithFingerprint(): Promise<boolean> {
   if (!isNativeApp() || getPlatformName() !== 'android' || !Capacitor.isPluginAvailable('AdminApproval')) return false
   return (await nativePlugins.adminApproval.available()).available

@@ -44,7 +44,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
     return path ? { label: '继续', onClick: () => appRouter.push(resolveLegacyRoute(path)) } : undefined
   }
   const choose = async (optionId: string) => {
-    // The second half of a double tap arrives before the buttons are rendered as disabled.
+    // Ignores the second tap of a double tap, which arrives before the buttons are rendered as disabled.
     if (isTaken.current) return
     isTaken.current = true
     setSubmittingId(optionId)
