@@ -53,9 +53,7 @@ export interface Undelivered {
 
 /** An older part of the conversation. The messages between it and the newest page aren't loaded. */
 interface FoundMessages {
-  /**
-   * The id of the last message of this part. Newer messages stay in the list, but are hidden while this part is shown.
-   */
+  /** The id of the last message of this part. While this part is shown, all newer messages are hidden. */
   lastId: string
   isLoadingNewer: boolean
   loadNewer: () => void

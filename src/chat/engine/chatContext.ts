@@ -4,8 +4,8 @@ import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'
 
 /**
- * If a page has suggested the first question about one of these topics (`scenePrompt`), the assistant is told the topic
- * only with this question, because the user's next questions may be about anything.
+ * A page can open the chat with a suggested first question (`scenePrompt`). In these scenes, only this question is sent
+ * with its context, because the user's next questions may be about anything.
  */
 const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']
 

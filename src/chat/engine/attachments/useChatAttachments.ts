@@ -148,11 +148,14 @@ export function useChatAttachments(
       const arranged = reorderAttachmentEntries(images, files, ids)
       if (arranged) store.setState(arranged)
     },
-    /** Removes attachments that the message list now shows. It uses their preview URLs, so these stay valid. */
+    /**
+     * Removes attachments from the composer when the message list shows them. Unlike `remove`, doesn't revoke their
+     * preview URLs, because the list uses them.
+     */
     handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
     /**
      * Shows attachments in the composer again, after they could not be sent. They get new preview URLs, because
-     * `remove` revokes these URLs, and the failed message in the list still needs the old ones.
+     * the failed message in the list still uses the old ones, and `remove` would revoke them.
      */
     takeBack: (sent: SentAttachments) =>
       receive({

@@ -32,7 +32,7 @@ export function useChatShareImport({ enabled, setInput, receive }: ShareImportOp
 
   useEffect(() => {
     if (!enabled || !isWaiting) return
-    // Wait until the composer has restored its draft. Otherwise one of the two texts could be lost.
+    // Wait until the composer has restored its draft. Otherwise the draft or the shared text could be lost.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [enabled, isWaiting])

@@ -206,8 +206,8 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
  * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
  * them.
  *
- * `unseen` are the keys of drafts that were restored after a browser crash, but only when composers were already open.
- * They are moved too, because these composers don't show them.
+ * After a browser crash, some drafts may be restored so late that a composer is already open and doesn't show them.
+ * `unseen` has the keys of these drafts. They are moved too.
  */
 export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
@@ -248,7 +248,7 @@ export function forgetUnsentText(place: string, text: string): void {
 
 const textsUnderWay = new ItemLocks('velmorine:chat-sending:')
 
-/** Locks the scope until `delivery` settles. Otherwise another tab would restore the text as an abandoned one. */
+/** Locks the scope until `delivery` settles. Otherwise another tab would restore the text while it is being sent. */
 export function lockWhileSending(scope: string, delivery: Promise<unknown>): void {
   textsUnderWay.begin(scope)
   const end = () => textsUnderWay.end(scope)
@@ -291,9 +291,9 @@ interface RestoreRequest {
 }
 
 /**
- * Joins both texts, `earlier` first. If `written` starts with `earlier`, the user has continued the failed text, so it
- * isn't added again. But if the user has emptied the composer in between (`wasEmptied`), `written` is a new text, even
- * if it starts with the same words.
+ * Joins both texts, `earlier` first. If `written` starts with `earlier`, the user has only added words to `earlier`, so
+ * it isn't added again. But if the user has emptied the composer in between (`wasEmptied`), `written` is a new text,
+ * even if it starts with the same words.
  */
 export function prependEarlierText(earlier: string, written: string, wasEmptied = false): string {
   const [before, now] = [earlier.trim(), written.trim()]
@@ -318,7 +318,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
   return true
 }
 
-/** Restores a failed text that no message list shows. It is put above the text that was written since. */
+/** Restores a failed text that no message list shows. It is put above any newer text in the composer. */
 export async function restoreFailedText(scope: string, text: string): Promise<boolean> {
   await whenCompositionEnds()
   return requestChatDraftRestore(scope, text, true)

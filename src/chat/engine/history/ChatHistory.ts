@@ -78,7 +78,7 @@ export class ChatHistory {
 
   /** Ids of deleted messages. A request that was already running at the deletion may still return them. */
   private readonly deleted = new Set<string>()
-  /** Ids of messages whose files were removed because they were moved into the private vault. */
+  /** Ids of messages from which files were removed, because the user has moved these files into the private vault. */
   private readonly scrubbed = new Set<string>()
 
   constructor(private surface: ChatSurface) {
@@ -93,7 +93,7 @@ export class ChatHistory {
 
   /** Shows the cached messages and loads the newest page from the server. */
   async open(surface = this.surface): Promise<void> {
-    // The record that the chat is about may have been loaded after this object was created.
+    // `surface` may now have the record that the chat is about, if it was loaded after this object was created.
     this.surface = surface
     this.isOpen = true
     this.opening = this.load()

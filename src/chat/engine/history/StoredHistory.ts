@@ -21,9 +21,8 @@ function settleLeftover(message: ChatMessage): ChatMessage {
 }
 
 /**
- * Prepares stored messages for the list. If a reply was still streaming, the server may still finish it. But if this
- * reply has no text yet, it is removed from the list when the server's messages arrive. `useAwaitedAnswer` then waits for
- * the answer only if the question has no `rowId`, so the `rowId` is removed.
+ * Prepares stored messages for the list. If a reply was still streaming, the server may still finish it, and
+ * `useAwaitedAnswer` has to wait for it. But that function ignores questions with a `rowId`, so the `rowId` is removed.
  */
 function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
   const isAwaited = messages.some(({ isStreaming }) => isStreaming)

@@ -8,7 +8,7 @@ interface StoredSnapshot extends ChatSnapshot {
   embedded?: EmbeddedParts
 }
 
-/** Loaded lazily: the composer must be able to take text before the database code has arrived. */
+/** Loads the database code lazily, so that the user can already type in the composer before it has arrived. */
 async function openSnapshots() {
   const { db } = await import('@/localdata/db')
   return { db, snapshots: db.chatSnapshots as Table<StoredSnapshot, string> }

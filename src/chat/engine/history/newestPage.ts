@@ -7,7 +7,7 @@ const SYNC_OVERLAP_MS = 10_000
 
 /**
  * Returns the time from which the next sync asks for messages. It is at least ten seconds ago, so that messages written
- * at the same moment aren't missed.
+ * during the last sync aren't missed.
  */
 export function sinceCursor(messages: readonly ChatMessage[]): string {
   const times = messages.map(({ createdAt }) => Date.parse(createdAt ?? '')).filter((time) => !Number.isNaN(time))

@@ -43,7 +43,7 @@ export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
   return until > now
 }
 
-/** Removes the error of an interrupted reply while its rest is awaited. A reply without text is left out. */
+/** Removes the error of an interrupted reply while its rest is awaited. A reply without text is removed. */
 export function withoutInterruptionError(messages: ChatMessage[]): ChatMessage[] {
   const at = lastMessageIndex(messages)
   const reply = messages[at]

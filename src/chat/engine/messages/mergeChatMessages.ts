@@ -53,7 +53,7 @@ function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
   const isOwn = shown.role === 'user' && copy.role === 'user' && isClientOnlyMessageId(shown.id)
   if (!isOwn || shown.type !== copy.type) return false
   if (shown.type !== 'text') return fileIdsOf(shown) !== '' && fileIdsOf(shown) === fileIdsOf(copy)
-  // An old question that failed is not the copy of one with the same text that was asked today.
+  // The user may send the same text again later, so the times of the two messages must be close together.
   const isOfNow = Math.abs(Date.parse(copy.createdAt ?? '') - Date.parse(shown.createdAt ?? '')) < 600_000
   return isOfNow && shown.content?.trim() === copy.content?.trim()
 }

@@ -163,7 +163,7 @@ export class ReplyRun {
       // No `done` event has arrived, so the stream was interrupted.
       if (!this.hasEnded && !this.isStopped) {
         this.fail()
-        // The retry has brought an incomplete reply again. Without the turn id, the next retry gets a new one.
+        // This retry was interrupted too. Remove the turn id, so that the next retry requests a new reply.
         if (this.isRetry) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
       }
     } catch (failure) {

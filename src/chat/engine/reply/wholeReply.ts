@@ -11,7 +11,7 @@ export interface WholeReply {
 }
 
 const MAX_SILENCE_MS = 5_000
-/** A longer limit, in case the found message is not this reply but, for example, the result of a background task. */
+/** Used if the found message may not be this reply but, for example, the result of a background task. */
 const LONG_MAX_SILENCE_MS = 20_000
 
 /**
@@ -43,7 +43,7 @@ function maxSilenceFor(reply: ReplyMessage, answer: ChatMessage, mayAnswerAnothe
   const said = wordsIn(reply)
   if (said) {
     if (!wordsIn(answer).startsWith(said.slice(0, 20))) return Infinity
-    // These lengths include tokens such as `[[card:…]]`: perhaps only a card, a UI block or an image is missing.
+    // Compare the lengths with tokens such as `[[card:…]]`, because the stream may lack only a card or an image.
     const missing = (answer.content ?? '').trim().length - reply.content.trim().length
     if (missing > 0) return MAX_SILENCE_MS
     return isAtWork || missing < 0 ? Infinity : LONG_MAX_SILENCE_MS

@@ -109,7 +109,7 @@ export class ChatScroll {
     this.stickToBottom()
   }
 
-  /** Called when the list shows another position. A growing reply must no longer scroll it to the end. */
+  /** Called when the list jumps to a message. A growing reply must then no longer scroll the list to its end. */
   leaveEnd = (): void => {
     this.isHeldAtStart = false
     this.hasScrolledUp = true
