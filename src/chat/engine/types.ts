@@ -158,7 +158,7 @@ export interface ChatMessage extends ChatMessageFields {
 /** The state of an instruction that the user gave to a running cloud task. */
 export interface JobSteering {
   status?: string
-  /** The first step of the task that follows the instruction. */
+  /** Number of the task's step from which the instruction takes effect. */
   appliedStep?: number
   error?: string
 }

@@ -24,7 +24,7 @@ import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
-  /** The question that a page has suggested for this chat, together with `scene`. */
+  /** The first question, if a page has suggested one. Its topic is `scene`. */
   scenePrompt?: string
   /** For pages that show no conversation: nothing is loaded, and the assistant is never asked. */
   userOnly?: boolean

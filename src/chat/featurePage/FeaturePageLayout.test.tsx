@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../server/testServer'
 import { FeaturePageLayout } from './FeaturePageLayout'
-// This module is loaded lazily. Imported here, it can't make a test time out on a busy machine.
+// The page loads this module lazily. Load it before the tests, so that they don't time out on a busy machine.
 import './FeatureChat'
 
 let asked: string[]

@@ -60,7 +60,8 @@ test.each([
   // The page closes before React has rendered the empty field. The sent text must not be stored as a draft again.
   push.mockImplementationOnce(unmount)
   send()
-  // The start of the app may still be restoring texts of its last run. It must not touch this text.
+  // Shortly after its start, the app may still be restoring unsent texts. It must not restore this one, which the chat is
+  // about to send.
   await restoreUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
   // The app starts again, and no other window is sending anything.

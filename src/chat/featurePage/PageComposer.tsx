@@ -27,7 +27,7 @@ export function PageComposer({ hidden = false, showOnDesktop = false, ...stage }
   if (isShown && !wasShown) setWasShown(true)
   if (!wasShown) return null
   return (
-    // Hidden instead of unmounted, so that the attachments are still there afterwards.
+    // Hidden instead of unmounted, so that the attachments are still there when the composer is shown again.
     <div data-cmp="PageComposer" data-no-panel-swipe hidden={!isShown}>
       <Suspense>
         <PageComposerStage {...stage} />

@@ -1,4 +1,4 @@
-/** Data to calculate the duration of each chunk: measured once it is loaded, until then estimated from its length. */
+/** The length and the duration of each chunk. Until a chunk is loaded, its duration is estimated from its length. */
 export interface ReadAloudTiming {
   chars: readonly number[]
   /** Seconds; 0 until measured. */

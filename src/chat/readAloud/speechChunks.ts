@@ -38,8 +38,8 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
 }
 
 /**
- * Returns the position in `text` at which each chunk starts. `splitSpeechChunks` removes some spaces, so `text` may not
- * contain a chunk letter by letter. It then starts where the previous chunk ends.
+ * Returns the position in `text` at which each chunk starts. If a chunk can't be found, because `splitSpeechChunks` has
+ * changed the spaces in it, its start is the end of the previous chunk.
  */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
   let end = 0

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../types'
 import { ChatScroll, type ChatScrollState } from './ChatScroll'
 
 interface ChatScrollOptions extends Partial<ChatScrollState> {
-  /** A ref of a caller that needs the scrolling element too. This hook sets it. */
+  /** The caller's own ref to the scrolling element. This hook sets it. */
   scrollContainerRef?: RefObject<HTMLElement | null>
   historyMessages?: readonly ChatMessage[]
   /** The element at which the list opens instead of at its end. If it changes, the list scrolls to the new one. */

@@ -35,7 +35,7 @@ export class BatchRows {
    * message meanwhile, it is deleted on the server too.
    */
   async store(id: string, stored: { id: string }): Promise<void> {
-    // Don't `await` unless the user has deleted the message. Meanwhile, the list could show the message twice.
+    // Don't `await` unless the user has deleted the message. The list could show the message twice during the `await`.
     if (wasDeletedWhileSending(id) && (await removeIfDeletedWhileSending(id, () => AiApi.deleteMessage(stored.id))))
       return
     this.storedIds.push(id)

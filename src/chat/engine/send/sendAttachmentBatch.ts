@@ -92,8 +92,8 @@ export async function sendAttachmentBatch(
       messageIds: rows.failedIds,
     }
   }
-  // If the text could not be stored, try again. Otherwise it would be sent with the question, and the user would see it
-  // twice if the server had stored it after all.
+  // If storing the text has failed, try again. The server may have stored it although the response was lost. If the text
+  // were then sent with the question too, the user would see it twice.
   if (asks) storedText ??= await storeWords()
   const shownMedia = rows.isStored(mediaId) ? sentMedia : undefined
   const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')

@@ -26,7 +26,7 @@ export function formatMessageTime(time: string, today: string): string {
 export const textOfMessage = ({ type, content, voiceText }: ChatMessage): string =>
   (type === 'voice' && !content ? voiceText : content) ?? ''
 
-/** Describes a message as plain text. Returns an empty string if it has none. */
+/** Describes a message as plain text. Returns an empty string if there is nothing to describe. */
 export function describeMessage(message: ChatMessage): string {
   const { type, content = '', fileFile, videoFile, locationName, address, share } = message
   const words = stripChatTokens(content)
