@@ -13,7 +13,7 @@ import { addMessage } from '../../../server/messages'
 import { nextTranscripts } from '../../../server/services/fakeRecognition'
 import { createTestServer } from '../../../server/testServer'
 import { ChatView } from './ChatView'
-// This module is loaded lazily. Imported here, it can't make the first test time out on a busy machine.
+// The chat loads this module lazily. It is imported here, so that the first test doesn't time out on a busy machine.
 import './messages/ChatMessageList'
 
 let server: ReturnType<typeof createTestServer>
@@ -64,7 +64,7 @@ const ask = (text: string) => {
 }
 const bubbles = (text: string) => screen.queryAllByText(text, { selector: 'p' })
 const rowOf = (element: HTMLElement) => element.closest<HTMLElement>('[data-message-id]')!
-/** Makes the chat ask for new messages at once. Otherwise its poll does so every 15 seconds. */
+/** Makes the chat ask for new messages at once, instead of up to 15 seconds later. */
 const poll = () => act(() => void window.dispatchEvent(new Event('agent-task-started')))
 
 test('a card keeps its state when the server’s copy replaces the local message', async () => {
@@ -195,7 +195,7 @@ test('a search result scrolls to a message far back; a tap on the quote of a del
     apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
   const { id } = await say('很久以前')
   for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
-  // Move the clock by a minute. The first poll also returns the messages of the last seconds, so it could load
+  // Move the clock by a minute. Otherwise the first poll, which returns the messages of the last seconds, could load
   // "很久以前" before the search result is opened.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
@@ -368,8 +368,8 @@ test('a reply whose connection dies silently is completed with the answer that t
   poll()
   await waitFor(() => expect(bubbles(answer)).toHaveLength(1))
   screen.getByTitle('停止回复')
-  // The saved answer replaces the reply after five seconds without new text. A poll in between must not restart this
-  // time.
+  // The saved answer replaces the reply after five seconds without new text. A poll in between must not restart
+  // these five seconds.
   await act(() => vi.advanceTimersByTimeAsync(3_000))
   poll()
   await act(() => vi.advanceTimersByTimeAsync(2_500))

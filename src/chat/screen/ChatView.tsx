@@ -26,7 +26,7 @@ export interface ChatViewProps
   /** Key under which the draft is stored. Default: the key of the conversation. */
   draftKey?: string
   initialDraft?: string
-  /** Called once the first messages, or the empty state, are shown. */
+  /** Called when the first messages, or the empty state, are shown. */
   onReady?: () => void
   showHeader?: boolean
   /** Hides the composer, for example while the diary editor is open beside the chat. */

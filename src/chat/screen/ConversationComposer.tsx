@@ -45,7 +45,7 @@ export interface ConversationComposerProps extends Pick<ChatComposerProps, FromC
   conversation: Conversation
   composer: ComposerTextStore
   edits: MessageEditActions
-  /** Other pages may write text into this composer, or send messages through it. */
+  /** Lets other pages write text into this composer, or send messages through it. */
   takesRequests?: boolean
   /** If set, these skills are sent instead of those that the user has selected for the assistant. */
   skills?: HostSkills

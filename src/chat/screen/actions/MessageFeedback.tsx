@@ -12,11 +12,11 @@ const THANKS = '感谢你的反馈'
 interface MessageFeedbackProps {
   message: ChatMessage
   isInMenu?: boolean
-  /** Called when the sheet for the reasons opens or closes. */
+  /** Called when the sheet that asks for the reasons of a "thumbs down" opens or closes. */
   onExplaining?: (isExplaining: boolean) => void
 }
 
-/** The buttons "thumbs up" and "thumbs down" of a reply. The second one opens a sheet for the reasons. */
+/** The buttons "thumbs up" and "thumbs down" of a reply. "Thumbs down" opens a sheet that asks for the reasons. */
 export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeedbackProps) {
   const current = useMessageRating(message)
   const [draft, keepDraft] = useState<MessageRating>()

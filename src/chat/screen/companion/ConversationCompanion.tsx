@@ -57,8 +57,8 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     <>
       <ComposerCompanion
         {...currentAction()}
-        // The welcome is shown only once. While a message is read aloud or quoted, the user could overlook it, so it is
-        // shown later.
+        // The welcome is shown only once. So it waits while a message is read aloud or quoted: the user could overlook
+        // the welcome then.
         welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />

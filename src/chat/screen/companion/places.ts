@@ -5,7 +5,7 @@ export interface CompanionPlace {
   welcome?: Welcome
   /** The welcome is shown only while the conversation is empty. */
   isForBeginners?: boolean
-  /** The ideas that a tap on the companion offers. An empty conversation may get other ones. */
+  /** The ideas that a tap on the companion offers. `hasWritten` is false while the conversation is empty. */
   ideas: (hasWritten: boolean) => Promise<readonly InspirationItem[]>
 }
 

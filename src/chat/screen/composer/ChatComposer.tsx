@@ -180,7 +180,7 @@ function ComposerStage(props: ChatComposerProps) {
   const isFree = !input && !quotedMessage && !hasAttachments && !isLoading && !isReading
   const showsSuggestions = areSuggestionsOn && offered && isFree
   const write = (text: string) => {
-    // Once the user writes something else, the suggestions of this reply don't come back.
+    // After the field has had a text, the suggestions for this reply aren't shown again.
     if (text && replySuggestions) setUsedReplyId(replySuggestions.replyId)
     setInput(text)
   }
@@ -283,8 +283,8 @@ function ComposerStage(props: ChatComposerProps) {
               menu={hasMenu ? menu : undefined}
             />
           )}
-          {/* The user may be recording by holding a finger on the text field. If the field were unmounted, the app
-              would get no more touch events from this finger. */}
+          {/* During a recording, the field is hidden but stays mounted. Otherwise, if the user records by holding a
+              finger on the field, the app would get no more touch events from this finger. */}
           <span
             className={cn(
               'flex min-w-0 flex-1',

@@ -13,7 +13,8 @@ import { AiApi } from '@/services/AiApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
-// These modules are loaded lazily. Imported here, they can't make the first test time out on a busy machine.
+// The chat loads these modules lazily. They are imported here, so that the first test doesn't time out on a busy
+// machine.
 import '../messages/ChatMessageList'
 import { drivePicker } from './attach/drivePicker'
 import './attach/PendingAttachmentStrip'

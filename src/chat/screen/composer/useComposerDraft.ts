@@ -61,7 +61,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     saveChatDraft(scope, kept)
   })
   const saveWhenLeft = useEffectEvent((place: string) => {
-    // After a sign-out no draft may stay on the device.
+    // After a sign-out, the draft must not be stored on the device again.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
     // A text that is being sent must not be saved as a draft again. Otherwise the user would find it in the field
@@ -131,7 +131,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     await delivery
     // Sending may have led to another page. This component is then unmounted, and its effects can't clear the draft.
     forgetSentText(scope, text)
-    // Another text may be being sent by now.
+    // The user may have sent another text meanwhile. `sent` then keeps that one.
     setSent((current) => (current === text ? null : current))
   }
 }

@@ -48,7 +48,7 @@ export interface FileProgress {
 /** What could not be sent. It is in the composer again, while its failed messages are still in the list. */
 interface Returned {
   text: string
-  /** The text, if it was not put back because the field already had another one. `text` is then empty. */
+  /** Set instead of `text` if the unsent text couldn't be put back, because the field already had another one. */
   listedText?: string
   attachmentIds: readonly string[]
   messageIds: readonly string[]
@@ -320,7 +320,7 @@ export function useDelivery(options: DeliveryOptions) {
     attachments.receive(attached)
     if (!voice) {
       const delivery = sendMessage({ ...attached, ...chosen, text: prompt })
-      // From here on this chat keeps the message itself, so the copy of the other page can be removed.
+      // From here on this chat keeps the message itself, so the copy that the other page stored can be removed.
       handoff.kept?.end()
       await delivery
     } else {

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState, type RefObject } from 'react'
 import { COMPOSER_LINE_REM, COMPOSER_MAX_REM } from '../dock/composerSizes'
 
-/** The height of three lines. From here on the large editor is offered. */
+/** The height of three lines. From this height on, the large editor is offered. */
 const TALL_REM = 5.75
 
 /** Lets the field grow with its text up to a maximum, then it scrolls. Returns whether the text is long. */

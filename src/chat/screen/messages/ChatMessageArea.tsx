@@ -96,7 +96,7 @@ export function ChatMessageArea({
   // The list loads older messages itself when it is scrolled near its start, and keeps the scroll position. This event
   // makes it check again.
   const loadOlder = () => scroll.container.current?.dispatchEvent(new Event('scroll'))
-  // Both indicators appear after a delay, so that a short wait shows nothing.
+  // Both loading indicators appear after a delay, so that a short wait shows nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
   const showInitializing = useDelayedFlag(!isReady, 1_000)

@@ -100,7 +100,7 @@ function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: Chat
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
 }
 
-/** The time above the first message of each minute. The first time of a new day has a line at both sides. */
+/** The time above the first message of each minute. Where a new day begins, the time has a line at both sides. */
 function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {
   const time = messageTimeOf(message)
   const text = formatMessageTime(time, useToday())
@@ -122,7 +122,7 @@ function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }:
 }
 
 const FailedMark = ({ onRetry }: { onRetry?: () => void }) => (
-  // As high as a bubble of one line, so that the mark is in the middle beside it.
+  // As high as a bubble with one line, so that the icon is vertically centred beside such a bubble.
   <span className="flex h-11 shrink-0 items-center gap-2">
     {onRetry && (
       <button

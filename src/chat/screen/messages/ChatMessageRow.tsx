@@ -35,7 +35,7 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
   const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))
   const toggle = selectionMode && canSelect ? () => onToggleSelect?.(id) : undefined
   return (
-    // The same elements in both modes, so that a card keeps its state when the selection mode begins.
+    // The elements are the same with and without selection mode, so that a card keeps its state when the mode changes.
     <div
       className={
         selectionMode

@@ -35,8 +35,8 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   useLayoutEffect(() => {
     const element = strip.current!
     const mark = () => {
-      // The attribute hides the companion, which makes room for the tiles. So it is removed before measuring. Otherwise
-      // the companion would appear and disappear again and again.
+      // `data-takes-row` hides the companion if the tiles don't fit beside it. Measure without this attribute: while
+      // the companion is hidden, the tiles have more space and would seem to fit.
       element.removeAttribute('data-takes-row')
       element.toggleAttribute('data-takes-row', element.scrollWidth > element.clientWidth)
     }

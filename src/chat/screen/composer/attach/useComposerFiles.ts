@@ -43,7 +43,7 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
   const isListening = visible && attachments !== undefined
   const take = useEffectEvent((event: ClipboardEvent) => {
     const { clipboardData, target } = event
-    // A paste into a dialog, or into the composer of another chat, is not for this one.
+    // A paste into a dialog, or into the composer of another chat, is not meant for this composer.
     const place = target instanceof Element && target.closest('[role="dialog"], [data-chat-dock]')
     if (event.defaultPrevented || !clipboardData || (place && !place.contains(composer.current))) return
     // A hidden composer must not take the file, because the user wouldn't see it there.

@@ -60,7 +60,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     if (drag) {
       const { from, step } = drag
       hasDragged.current ||= Math.abs(distance) > TAP_PX
-      // The tile stays within the row. Beyond the last one it would make the row longer and longer.
+      // The tile stays within the row. Dragged past the end, it would make the row wider and wider.
       const within = Math.max(-from * step, Math.min((count - 1 - from) * step, distance))
       setDrag({ ...drag, distance: within, to: from + Math.round(within / step) })
     } else if (Math.abs(distance) > SLOP_PX) {

@@ -58,7 +58,7 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
         }
       >
         <Suspense>
-          {/* In some browsers the keyboard covers the page, so the editor ends above it. */}
+          {/* In some browsers the keyboard covers the page, so the editor ends above the keyboard. */}
           <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
             <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} />
             <p className="flex justify-end px-5 pt-2 pb-2.5">

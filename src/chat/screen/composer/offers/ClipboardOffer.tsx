@@ -7,7 +7,7 @@ import { Button } from '@/ui/form/Button'
 import { useComposer } from '../ComposerContext'
 import { markClipboardHandled, takeClipboardOffer } from './clipboardOffer'
 
-/** On phones the clipboard can be read only a moment after the app has come to the foreground. */
+/** On phones, the clipboard can't be read until a moment after the app has come to the foreground. */
 const ARRIVAL_MS = 300
 
 /** Offers to paste a text that was copied elsewhere, until the user types something. Only if the setting is on. */

@@ -42,7 +42,7 @@ export function RecordingControls(props: RecordingControlsProps) {
         <span aria-hidden className="flex h-7 items-center gap-0.75">
           {audioLevels.map((level, bar) => (
             <span
-              // eslint-disable-next-line react/no-array-index-key -- the bars never move
+              // eslint-disable-next-line react/no-array-index-key -- the bars never change their order
               key={bar}
               className="h-full w-0.75 rounded-full bg-current"
               style={{ transform: `scaleY(${Math.max(3 / 28, level)})` }}

@@ -71,12 +71,12 @@ export function MessageMenu(props: MessageMenuProps) {
       aria-label="消息操作"
       data-menu="context"
       data-surface="overlay"
-      // Otherwise a press would take the focus, which ends the selection that the user wants to copy.
+      // Keeps a press from taking the focus, which would end the selection that the user wants to copy.
       onMouseDown={(event) => event.preventDefault()}
       onContextMenu={(event) => event.preventDefault()}
       className={cn(
         'fixed top-0 left-0 flex max-w-[calc(100vw-16px)] flex-wrap justify-center rounded-card px-2 py-1.5 select-none',
-        // Opaque in a dialog: a translucent surface on another one does not blur what is below it.
+        // Opaque in a dialog: inside a translucent element, browsers don't blur what is behind a second one.
         isInDialog ? 'z-sheet bg-popover' : 'z-dock',
       )}
     >

@@ -11,8 +11,8 @@ import {
 
 const LONG_PRESS_MS = 450
 /**
- * After this time, a finger that hasn't moved counts as resting. A little later, the browser would begin to select
- * text.
+ * If a finger hasn't moved for this time, the app prevents the browser from selecting text. The browser would begin to
+ * do so a little later.
  */
 const HOLD_AFTER_MS = 250
 const STILL_PX = 10
@@ -58,7 +58,7 @@ let lastPinch = -Infinity
 
 export const wasJustPinched = (): boolean => Date.now() - lastPinch < PINCH_GUARD_MS
 
-/** Whether a finger rests on the message, so that the browser must not select text there. */
+/** Whether a finger rests on the message. The browser must not select text there then. */
 export const isHeld = (box: HTMLElement): boolean => running?.holds(box) ?? false
 
 /** Handles a touch that has just begun on a message: a long press, a swipe to quote the message, or a double tap. */

@@ -113,7 +113,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
           data-surface="raised"
           className="ui-control absolute h-9 -translate-x-1/2 rounded-full bg-popover px-4 text-sm whitespace-nowrap after:absolute after:-inset-1"
           style={{ left: layout.copy.x, top: layout.copy.y }}
-          // Otherwise a press would take the focus, which ends the selection.
+          // Keeps a press from taking the focus, which would end the selection.
           onPointerDown={(event) => event.preventDefault()}
           onMouseDown={(event) => event.preventDefault()}
           onClick={onCopy}
