@@ -88,7 +88,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     return () => clearTimeout(timer)
   }, [isEnabled, requestId, hasQuestions])
 
-  /** Changes the state, unless it belongs to newer questions already. */
+  /** Changes the state, unless newer questions have arrived meanwhile. */
   const change = (changes: Partial<Asked>) =>
     setAsked((known) => (known.requestId === requestId ? { ...known, ...changes } : known))
 

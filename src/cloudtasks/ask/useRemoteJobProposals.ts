@@ -97,7 +97,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
 
 /** Shows the outcome in a toast. Returns how many operations succeeded. */
 function showOutcome(results: readonly OperationResult[]): number {
-  // Without results, the operation is still running, such as generating a picture. There is no outcome to show yet.
+  // No results yet: the operation is still running, for example because it generates a picture.
   if (!results.length) return 0
   const failed = results.filter(({ ok }) => !ok)
   const succeeded = results.length - failed.length

@@ -55,7 +55,7 @@ const STATES: Readonly<Partial<Record<string, State>>> = {
 }
 const UNKNOWN: State = { label: '状态未知', about: '提问已结束', hint: '当前无法回答' }
 
-/** Questions that a task has stopped waiting for. It continues as soon as they are answered here. */
+/** Questions that a task has stopped waiting for. The task continues as soon as they are answered here. */
 export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
   const { id, jobId, status = '', questions = [], answers = [], ...rest } = card
   const { canReanswer = false } = rest

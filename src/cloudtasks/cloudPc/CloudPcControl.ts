@@ -39,8 +39,8 @@ const DISK_FAILED: Record<DiskWork, string> = {
 }
 
 /**
- * Holds the state of the cloud PC and sends commands to it. A response never overwrites a change made after its
- * request.
+ * Holds the state of the cloud PC and sends commands to it. A loaded state never overwrites a change that was made
+ * while it was loading.
  */
 export class CloudPcControl {
   readonly store = createStore<CloudPcControlState>(() => ({ isLoading: false, isRestarting: false, isSaving: false }))
@@ -117,7 +117,7 @@ export class CloudPcControl {
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
-    /** Finds out whether a change without a response has worked. */
+    /** If the response is lost, finds out whether the disk was changed. */
     const look = async () => {
       const now = await ProjectsApi.cloudPc()
       // `paidUntil` can't show whether a renewal has worked: the server calculates this date anew for each response.
@@ -160,7 +160,7 @@ export class CloudPcControl {
     })
   }
 
-  /** Sends a change. Loads that began before its response are ignored, because they may not include the change. */
+  /** Sends a change. Loads that began before the server answered are ignored, because they may lack the change. */
   private async write<T>(call: () => Promise<T>): Promise<T> {
     this.writes += 1
     try {

@@ -86,8 +86,8 @@ export const CLOUD_PC_ACTIONS: readonly ActionTexts[] = [
 ]
 
 /**
- * Which actions the user can choose now. If the server doesn't say so itself, this follows from the PC's status. Until
- * the status is loaded, no action is available.
+ * Which actions the user can choose now. If the server's response doesn't say this, it depends on the PC's status.
+ * Until the status is loaded, no action is available.
  */
 export function availabilityOf(pc: CloudPc | null | undefined): Record<CloudPcAction, boolean> {
   if (pc === undefined) return { start: false, stop: false, restart: false, update: false }

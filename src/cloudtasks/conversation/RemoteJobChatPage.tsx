@@ -47,7 +47,7 @@ function TaskPage({ jobId }: { jobId: string }) {
 
   const endedRounds = thread?.jobs?.filter(({ completedAt }) => completedAt).length
   const knownRounds = useRef(endedRounds)
-  // The last messages of a round are available when it ends, so they are loaded then.
+  // When a round of the task ends, its last messages are available, so they are loaded then.
   useEffect(() => {
     if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) void feed.refresh()
     knownRounds.current = endedRounds

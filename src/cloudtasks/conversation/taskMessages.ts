@@ -14,7 +14,7 @@ const said = (role: 'user' | 'assistant', id: string, content: string, timestamp
 const withRequest = ({ root, prompt }: RemoteJobThread, messages: readonly ChatMessage[]): readonly ChatMessage[] =>
   messages.length || !prompt ? messages : [said('user', `task-prompt-${root.id}`, prompt, root.createdAt)]
 
-/** Adds to each message that was sent to a running round whether the task has applied it. */
+/** For each message that was sent to a running round, adds whether the task has applied it. */
 function mergeSteeringReceipts(
   messages: readonly ChatMessage[],
   receipts: readonly SteeringReceipt[] = [],

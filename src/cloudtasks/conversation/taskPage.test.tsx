@@ -144,8 +144,8 @@ test('a fork whose response was lost is created only once, also when the user tr
   await forkVersionOnce(id, fork)
   expect(await count()).toBe(3)
 
-  // The second attempt has returned the task, so the same text now asks for another one. This request doesn't reach the
-  // server, and the earlier task must not be returned as its result.
+  // The user already has the task from the second attempt, so the same request now asks for another one. The
+  // request doesn't reach the server, so the call must fail instead of returning the earlier task.
   server.fail({ ...lose, applied: false })
   await expect(forkVersionOnce(id, fork)).rejects.toThrow()
   expect(await count()).toBe(3)

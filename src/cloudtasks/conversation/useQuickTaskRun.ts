@@ -35,7 +35,7 @@ export function useQuickTaskRun({ thread, isFresh, run }: QuickTaskRun): void {
     try {
       await run({ content: task.prompt, attachments: [], skipUserMessage: false })
     } catch {
-      // `run` has already shown the reason.
+      // `run` has already shown the error.
       return
     }
     toast.success(`正在执行快捷任务「${task.title}」`)

@@ -63,7 +63,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
   }
   const answering = useRef<Promise<Undelivered>>(undefined)
   const [isAnswering, setIsAnswering] = useState(false)
-  /** A website accepts a login code only once: a second press gets the result of the first. */
+  /** A website accepts a login code only once, so a second press on the send button gets the result of the first. */
   const answerOnce = async (answer: () => Promise<Undelivered>) => {
     setIsAnswering(true)
     answering.current ??= answer().finally(() => {

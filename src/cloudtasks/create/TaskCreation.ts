@@ -21,8 +21,8 @@ const newTask = createFormDraft('cloud-task')
 /** Creates one task, however often the user has to try. */
 export class TaskCreation {
   /**
-   * The chat session in which the request's messages are stored. It changes after each failure, as the server may have
-   * used the old one for a task already.
+   * The chat session in which the request's messages are stored. It changes after each failure, because the server may
+   * already have used the old one for a task.
    */
   draftSessionId = newDraftSession()
   /** Returns the same key for the same request, even if the user sends it again much later. */

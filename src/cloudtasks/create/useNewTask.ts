@@ -65,8 +65,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(host(), message),
-    // A new task gets all messages of its draft session. If the user sends a text while a recording is uploading, the
-    // two become separate tasks. So each recording has its own session. Otherwise the text's task would get it too.
+    // Each recording has its own draft session, because a new task gets all messages of its session. Otherwise the
+    // task for a text that the user sends during the upload would also contain the recording.
     sendVoice: async (recording, message) =>
       sendRecordingToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,

@@ -3,7 +3,7 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
 type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
 
-/** The last request that got no response. If it is repeated, the task that it may have created is looked for first. */
+/** The last request without a response. Before it is sent again, the app checks whether it has created a task. */
 let unanswered: { text: string; since: number } | undefined
 
 /** Tasks that earlier calls have returned. They aren't returned again: a user who repeats the text wants a new task. */

@@ -36,7 +36,7 @@ export function useTaskVersions(jobId: string) {
   const files = useLocalFirstQuery({
     key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
     schema: 1,
-    // Loaded at each visit, as files can also be deleted in the drive.
+    // Loaded at each visit, because files can also be deleted in the drive.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MAX_FILES, jobId: selectedId }),
     // The files are also loaded if loading the versions has failed.

@@ -13,7 +13,7 @@ interface JobRowsProps {
   onHold: (job: RemoteJob) => void
 }
 
-/** Tasks in the order in which the server has them. */
+/** Tasks in the order in which the server returns them. */
 export function JobRows({ jobs, isUnviewed, onHold }: JobRowsProps) {
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)

@@ -56,8 +56,7 @@ export function RemoteJobsPage() {
     label,
     count: countOfTab(id, {
       counts: list.counts,
-      // Without an unviewed task among the loaded ones, there may still be some on the next pages: the count is
-      // unknown.
+      // If no loaded task is unviewed, there may still be unviewed ones on the next pages, so the count is unknown.
       unviewed: unviewed === 0 && searched.hasMore ? undefined : unviewed,
       quick: quickTasks.length,
     }),

@@ -83,7 +83,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
         </p>
       )}
       <TaskListGroups groups={head} renderItem={draw} />
-      {/* Shown only after the tasks above have loaded. Otherwise they would push this down while the user is tapping. */}
+      {/* Shown only after the tasks above have loaded. Otherwise these sections would move down under the finger. */}
       {!(isLoading && !jobs) && sections}
       {jobs ? (
         <>

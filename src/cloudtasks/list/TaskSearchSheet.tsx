@@ -110,7 +110,7 @@ function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
           className="justify-self-center"
           onClick={() => {
             onMore()
-            // Loads one page ahead, as tasks that arrive later would push the other rows out of view.
+            // Loads one page ahead, because tasks that arrive later would push the other rows out of view.
             if (hasMore && found.length < limit + 2 * STEP) loadMore()
           }}
         >

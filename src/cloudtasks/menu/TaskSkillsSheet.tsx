@@ -28,7 +28,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const query = useLocalFirstQuery<JobSkillsView>({
     key,
     schema: 1,
-    // Loaded at each opening, as skills are created on another page.
+    // Loaded at each opening, because skills are created on another page.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getSkills(taskId),
   })

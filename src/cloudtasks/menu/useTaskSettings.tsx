@@ -37,7 +37,7 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     setKnown(undefined)
     void loading.run(load)
   }
-  /** Applies the changes to the permissions that the server has now, because another device may have changed others. */
+  /** Applies the changes to the server's current permissions, because another device may have changed other ones. */
   const readWish = async (): Promise<JobPermissions> => {
     if (isReset) return value
     const { effective } = await RemoteJobsApi.getPermissions(taskId)

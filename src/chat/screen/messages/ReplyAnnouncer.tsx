@@ -9,7 +9,7 @@ interface ReplyAnnouncerProps {
   isReplying: boolean
 }
 
-/** After this time a screen reader has read the new text from the page. */
+/** How long the text stays on the page. By then, a screen reader has noticed it. */
 const HEARD_MS = 2_000
 
 /**

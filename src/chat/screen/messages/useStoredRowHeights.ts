@@ -4,8 +4,8 @@ import { heightLostByFolding } from '@/ui/page/foldedText'
 
 const KEY = 'chat-row-heights'
 /**
- * After a reload, rows keep their former height until their content has loaded. This is how often a visible row is
- * checked.
+ * How often the app checks whether the content of a visible row has loaded. Until then, the row keeps the height that
+ * it had before the reload.
  */
 const CHECK_AFTER_MS = 10_000
 /** After this many checks a row no longer keeps its former height, because its content has probably become shorter. */
@@ -20,8 +20,8 @@ interface Heights {
 }
 
 /**
- * Returns each row with the keys under which its height is stored. A message needs several keys, because the server's id
- * may have replaced its temporary one after a reload. A new reply is then found by the message before it.
+ * Returns each row with the keys under which its height is stored: its own id, and the id of the row before it. The
+ * second key is needed if the server's id has replaced the temporary id of a new message after a reload.
  */
 function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
   let before: string | undefined
@@ -60,7 +60,7 @@ export function useStoredRowHeights(list: RefObject<HTMLElement | null>): void {
   }, [list])
 }
 
-/** Whether the row would be lower without its `min-height`: some of its content has not been loaded yet. */
+/** Whether the row would be lower without its `min-height`, probably because some of its content has not loaded yet. */
 function isShort(row: HTMLElement): boolean {
   const { minHeight } = row.style
   row.style.minHeight = ''

@@ -51,8 +51,8 @@ endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
 /**
- * The `nonce` of each message that is stored with its text and attachments (see `kept`). Its text isn't stored as a
- * draft too.
+ * The `nonce` of each message that is stored with its text and attachments (see `kept`). The text of such a message
+ * isn't also stored as a draft.
  */
 const keptWhole = new Set<number>()
 

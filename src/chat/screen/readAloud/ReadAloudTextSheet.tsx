@@ -15,7 +15,7 @@ export function ReadAloudTextSheet() {
   useEffect(() => {
     if (open || !trigger) return
     // Returns the focus to the button that opened the sheet. When the voice starts, the read-aloud bar replaces this
-    // button with another one, which then gets the focus. Pages in the background have such buttons too, but hidden ones.
+    // button with another one, which then gets the focus. The hidden buttons of background pages are skipped.
     const buttons = [trigger, ...document.querySelectorAll<HTMLElement>(READ_ALOUD_SUMMARY)]
     buttons.find((button) => button.getClientRects().length)?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()

@@ -24,7 +24,7 @@ export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context,
     scene: isRecordMissing ? undefined : scene,
     diaryContext,
     goalContext,
-    // A diary is shown above the composer instead.
+    // A diary gets no card, because it is shown above the composer.
     initialCard: diary ? undefined : (initialCard ?? undefined),
   })
   return (

@@ -48,7 +48,7 @@ async function readRecord(kind: string, id: string): Promise<ChatRecord> {
 
 /**
  * Reads the record that a conversation is about. The result is cached for each session and each user, so a late
- * response can't appear in a conversation that was opened since.
+ * response can't appear in a conversation that was opened later.
  */
 export function useChatSessionContext(sessionId: string, scene = chatSceneOf(sessionId)) {
   const kind = scene === 'diary' || scene === 'goal' ? scene : undefined

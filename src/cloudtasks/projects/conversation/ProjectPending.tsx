@@ -24,7 +24,7 @@ export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectP
   const count = items.length
   const messages = items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))
   const expired = receipts.filter(({ status }) => status === 'expired').length
-  /** A message was sent to the running turn, but arrived too late. It is queued again, and starts the next turn. */
+  /** Queues a message that reached the running turn too late, so that it starts the next turn. */
   const addAgain = (receipt: ProjectSteeringReceipt) =>
     turns.add({ id: retryId(receipt), content: receipt.content, attachments: [], skipUserMessage: true })
   const waiting = isTurnActive ? '本轮结束后自动发出' : '本轮已结束，可立即发送'

@@ -15,7 +15,7 @@ export const projectTurns = (conversationId: string) =>
 
 export type ProjectTurns = ReturnType<typeof projectTurns>
 
-/** The messages written during a project's turn. When a turn has ended, the open page sends the next one. */
+/** The messages written during a project's turn. When a turn has ended, the open page sends the next message. */
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
   const untilReturn = () => (feed.isGone ? undefined : '回到这里可立即发送')
