@@ -43,7 +43,7 @@ function Page({ id }: { id: string }) {
   const isOnline = useOnlineStatus()
   const [sheet, setSheet] = useState<'edit' | 'delete'>()
   const { isBusy, run } = useBusy()
-  // The project was deleted on another device: the cached copy must not be shown.
+  // If the project was deleted on another device, its cached copy must not be shown.
   const isGone = isNotFound(query.error)
   const project = isGone ? undefined : query.data
   const close = () => setSheet(undefined)

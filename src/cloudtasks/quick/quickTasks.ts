@@ -70,7 +70,7 @@ export function saveQuickTask(task: Pick<QuickTask, 'rootJobId' | 'title' | 'pro
   return saved
 }
 
-/** Removes one quick task, or the one that belongs to a deleted task. */
+/** Removes the quick task with this `id`, or the quick task of the cloud task `rootJobId`. */
 export function removeQuickTask(gone: { id: string } | { rootJobId: string }): void {
   const isGone = (task: QuickTask) => ('id' in gone ? task.id === gone.id : task.rootJobId === gone.rootJobId)
   const tasks = readQuickTasks()

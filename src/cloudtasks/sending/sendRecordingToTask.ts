@@ -19,8 +19,8 @@ import {
 } from './uploadTurnAttachments'
 
 /**
- * Adds a recording and its attachments to the task's queue. They are only sent together, because the user may talk about
- * the attachments. The queue shows them until the task has received them.
+ * Adds a recording and its attachments to the task's queue. If an attachment can't be uploaded, the recording isn't
+ * sent either, because the user may talk about the attachment. The queue shows both until the task has received them.
  */
 export function sendRecordingToTask(
   { sessionId, uploads, isQueueing, queue }: Omit<TaskHost, 'submit'>,

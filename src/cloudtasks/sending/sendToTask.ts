@@ -43,7 +43,7 @@ export interface QueuedTurn {
   onDevice?: 'whole' | 'partly'
   /** Only set for plain text: the copy on the device, from which the message is restored after a reload. */
   storedText?: PendingMessage
-  /** Uploads and stores what the server still lacks of the message. Returns the request for the task. */
+  /** Uploads and stores the parts of the message that the server doesn't have yet. Returns the request for the task. */
   prepare: () => Promise<TaskRequirement>
   /** Called when the message has been sent or removed. Deletes its object URLs and its copy on the device. */
   release: () => void

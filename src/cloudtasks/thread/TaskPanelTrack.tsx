@@ -13,7 +13,7 @@ interface TaskPanelTrackProps {
 
 /**
  * Panels side by side. A horizontal swipe changes the panel, except on the first one, which shows the conversation:
- * there it quotes a message.
+ * there, a swipe quotes a message.
  */
 export function TaskPanelTrack({ panel, onPanelChange, panels }: TaskPanelTrackProps) {
   const [container, setContainer] = useState<HTMLElement | null>(null)

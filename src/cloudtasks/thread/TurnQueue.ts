@@ -202,7 +202,7 @@ export class TurnQueue<Turn extends Waiting> {
     }
   }
 
-  /** Changes the stored list, not the one in memory, as another window may have changed it a moment ago. */
+  /** Changes the stored list and not the one in memory, because another window may have changed the stored one. */
   private change(
     edit: (turns: readonly Turn[]) => readonly Turn[],
     state: Pick<WaitingState<Turn>, 'error'> = {},

@@ -11,13 +11,15 @@ export interface PendingMessage {
   attachments: TurnAttachment[]
   /** The message is already in the conversation. */
   skipUserMessage?: boolean
-  /** When it was written, for lists that show it. */
   createdAt?: string
-  /** The user who wrote it. Missing in data from earlier releases. */
+  /** The user who wrote the message. Missing in data from earlier releases. */
   userId?: string
 }
 
-/** Also the prefix for cloud tasks, although it names projects. It can't change, as phones already have data under it. */
+/**
+ * The prefix of the storage keys for projects and also for cloud tasks. It must stay the same, because phones already
+ * have data under these keys.
+ */
 const PREFIX = 'velmorine:project-conversation-pending:'
 
 function isMessage(value: unknown): value is PendingMessage {

@@ -29,8 +29,8 @@ interface ThreadConversationOptions<Thread> {
   /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
   /**
-   * Extra fields for the message while it is being sent. If undefined, the conversation doesn't show it: it is queued,
-   * or is a login code.
+   * Extra fields for the message while it is being sent. Undefined if the conversation must not show the message,
+   * because it is queued or is a login code.
    */
   fieldsWhileSending: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
@@ -116,7 +116,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
       // If only the response was lost, the assistant may already work on the message, so the message must stay.
-      // `0`: the app stored the message before it requested a round, so an older round belongs to another message.
+      // `0`: rounds older than the message don't count, because the app stored the message before it requested a round.
       if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()

@@ -21,7 +21,8 @@ export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // No toast after a failure, which has its own, or at a sign-out, where the app has already asked about the queue.
+    // No toast after a failure, because the user has already seen the error. No toast at a sign-out either, because the
+    // app has already asked about the queue.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

@@ -130,7 +130,7 @@ interface BodyProps {
   fill: string
   belly?: string
   feet?: string
-  /** The outline of a companion that is as pale as the page. */
+  /** The colour of the outline. Only set for a companion that is as pale as the page. */
   rim?: string
   children?: ReactNode
 }

@@ -28,7 +28,7 @@ export interface ComposerCompanionProps {
 
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
-/** Attachments and quotes may be shown above the field. This moves the speech bubble above them. */
+/** Moves the speech bubble above the attachments and quotes that may be shown above the input field. */
 function liftBubble(bubble: HTMLElement | null): (() => void) | undefined {
   const row = bubble?.closest('[data-chat-dock-input]')
   const composer = row?.parentElement

@@ -27,7 +27,7 @@ import { formatWorkspaceSummary } from './workspacePaths'
 interface ProjectFilesProps {
   projectId: string
   isShown: boolean
-  /** Status of the latest turn. When that ends, the files are loaded again. */
+  /** Status of the latest turn. When the turn ends, the files are loaded again. */
   turnStatus?: ProjectTurnStatus
 }
 
@@ -137,7 +137,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
         <FilePreviewSheet
           open
           onClose={() => setFile(undefined)}
-          // Only identifies the file in the preview. Its content comes from `loadBlob`.
+          // The preview loads the content with `loadBlob`, not by this id. So the id only has to be unique.
           fileId={`${projectId}/${file.path}`}
           filename={file.name || '文件预览'}
           fileSize={file.size}

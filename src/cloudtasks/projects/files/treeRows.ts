@@ -52,7 +52,7 @@ export function treeRows({ entries, levels, opened }: Tree): TreeRow[] {
   return rows
 }
 
-/** The row of the folder that contains this one. */
+/** The row of the folder that contains the row at index `at`. */
 export function parentRow(rows: readonly TreeRow[], at: number): TreeRow | undefined {
   const level = rows[at]?.level ?? 0
   return rows

@@ -37,8 +37,8 @@ export function sortEntries(entries: readonly WorkspaceEntry[]): WorkspaceEntry[
 }
 
 /**
- * Splits a complete listing into the contents of each folder, by path. Folders that only occur in a file's path are
- * added.
+ * Splits a complete listing into the contents of each folder, by path. Adds folders that aren't listed
+ * themselves, but occur in the path of a file.
  */
 export function levelsOf(manifest: readonly WorkspaceEntry[]): Map<string, WorkspaceEntry[]> {
   const levels = new Map<string, WorkspaceEntry[]>([['', []]])

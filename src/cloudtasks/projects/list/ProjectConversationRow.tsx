@@ -14,7 +14,7 @@ import { ProjectAndTime } from './ProjectAndTime'
 
 interface ProjectConversationRowProps {
   conversation: ProjectConversation
-  /** Only for lists with conversations of several projects. */
+  /** Set in lists that show conversations of several projects. */
   projectName?: string
   onOpen: (conversation: ProjectConversation) => void
   onHold?: () => void
