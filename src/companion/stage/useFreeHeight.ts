@@ -15,7 +15,7 @@ function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
   const isTaken = (x: number, y: number) => {
     const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
-    // The composer hides the page here, and its own elements leave space for the companion.
+    // At this point the composer covers the page, and the composer's own elements leave space for the companion.
     if (!there || there[0]?.closest('[data-chat-dock]')) return false
     return there.some((element) => {
       const content = element.closest(CONTENT)

@@ -48,7 +48,7 @@ export function useWelcome(welcome: Welcome | undefined, dock: Element | null, i
       remember(key)
       end()
     }
-    // The focus alone doesn't end the message, because on wide windows the field has it from the beginning.
+    // The focus alone doesn't end the message, because in wide windows the field is focused from the beginning.
     for (const type of TOUCHES) dock.addEventListener(type, dismiss)
     return () => {
       // The message makes no sense on another page.

@@ -42,8 +42,8 @@ test('a page refreshes when the user returns or the connection is back, and only
   link.mockReturnValue(online)
   look()
   expect(onRefresh).toHaveBeenCalledTimes(2)
-  // The connection is lost and returns at once. This refreshes the page again, although the last refresh was just
-  // before.
+  // The connection is lost and returns at once. This refreshes the page again, although it was refreshed a
+  // moment ago.
   link.mockReturnValue({ ...online, state: 'offline' })
   look()
   link.mockRestore()

@@ -135,7 +135,7 @@ const UUID = /^[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}$/i
 const LONG_ID = /^[A-Za-z\d][\w-]{15,}$/
 const isId = (segment: string): boolean => UUID.test(segment) || /^\d+$/.test(segment) || LONG_ID.test(segment)
 
-/** Logs each kind of server error only once per run, so that an outage doesn't fill the log. */
+/** Logs each kind of server error only once until the app is reloaded, so that an outage doesn't fill the log. */
 export function httpErrorLog({
   method,
   endpoint,

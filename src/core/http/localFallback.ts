@@ -28,7 +28,7 @@ export function markIncomplete<T extends object>(answer: T): T {
   return answer
 }
 
-/** Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` are then equal for both. */
+/** Call this when `answer` was made from `source`, so that `isFromDevice` and `isIncomplete` are the same for both. */
 export function copyResultFlags<T extends object>(source: unknown, answer: T): T {
   if (isFromDevice(source)) localResults.set(answer, fallbackCause(source))
   if (isIncomplete(source)) incomplete.add(answer)

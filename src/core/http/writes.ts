@@ -59,7 +59,7 @@ const setting = (about: readonly string[] = ['']) =>
 /**
  * For writes that set a value. If no response arrives, they are sent once more, but only within ten seconds, because
  * another device may change the value later. They are also not sent again after a newer write to the same URL has
- * started: the retry would undo it (on, off, and then "on" again).
+ * started, because the retry would undo the newer one.
  */
 export const sets = { ...setting(), about: setting }
 

@@ -9,8 +9,8 @@ const TIMEOUT_MS = 5_000
 const entryScriptOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
 
 /**
- * Calls within this time share one request. While the user scrolls through a long chat, many cards of an unknown type
- * may appear, and each of them calls this.
+ * Calls of `hasNewRelease` within this time share one request. While the user scrolls through a long chat, many cards
+ * of an unknown type may appear, and each of them calls it.
  */
 const SHARED_MS = 10_000
 

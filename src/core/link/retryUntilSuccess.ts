@@ -5,8 +5,8 @@ const MAX_DELAY_MS = 60_000
 
 /**
  * Calls `ask` until it succeeds: with growing delays, and at once when the server, the connection or the user is back.
- * The delays are needed because no event reports a connection that was lost for a few seconds. Returns a function that
- * stops the calls.
+ * Waiting only for these events isn't enough: a connection that was lost for a few seconds may cause none. Returns a
+ * function that stops the calls.
  */
 export function retryUntilSuccess(ask: () => Promise<unknown>): () => void {
   let delay = FIRST_DELAY_MS

@@ -39,7 +39,8 @@ export function navigateInApp(target: string | null | undefined, { replace = fal
 }
 
 /**
- * Connects the router, and opens the page that was requested before. Returns a function that disconnects the router.
+ * Connects the router, and opens the page that was requested while there was no router. Returns a function that
+ * disconnects the router.
  */
 export function setInAppNavigator(navigate: Navigate): () => void {
   navigator = navigate

@@ -42,7 +42,7 @@ test('every page has a name for its window', () => {
 })
 
 test('visits of every page are counted under a name', () => {
-  // These routes record their segments themselves, redirect to others, or are not counted on purpose.
+  // These routes record their segments themselves, redirect to others, or are deliberately not counted.
   const others = [
     '/notes',
     '/goals',

@@ -20,7 +20,7 @@ export function isCorsMediaHost(url: string | null | undefined): boolean {
 
 /**
  * The URL for reading the content of a media file, or null for other hosts. The extra parameter prevents the browser
- * from using the response that it has cached for a plain image: a canvas can't read that one.
+ * from using the response that it has cached for an image without `crossorigin`: a canvas can't read that response.
  */
 export function withCorsParam(url: string | null | undefined): string | null {
   if (!url || !isCorsMediaHost(url)) return null

@@ -20,7 +20,10 @@ export interface LayoutDevice {
   hasFinePointer: boolean
 }
 
-/** Touch devices get the tablet layout at most, however wide they are. With a mouse or trackpad the width counts. */
+/**
+ * The phone app, and browsers on phones and tablets, get the tablet layout at most, however wide the window is. A mouse
+ * or trackpad removes this limit in browsers.
+ */
 export function resolveLayoutMode({ width, isNativeApp, isMobileWeb, hasFinePointer }: LayoutDevice): LayoutMode {
   const byWidth = layoutModeByWidth(width)
   const isForFingers = isNativeApp || (isMobileWeb && !hasFinePointer)

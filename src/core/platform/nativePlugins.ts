@@ -202,7 +202,7 @@ interface XiaohongshuSharePlugin {
   openApp(): Promise<{ opened: boolean }>
 }
 
-// Keys that are protected by biometrics
+// Signing and encryption keys that are protected by biometrics
 
 interface AdminApprovalPlugin {
   available(): Promise<{ available: boolean }>
