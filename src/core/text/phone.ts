@@ -3,7 +3,10 @@ import { plainDigits } from './readNumber'
 const MALAYSIAN = String.raw`601(?:[15]\d{8}|[02-46-9]\d{7})`
 
 export const MAINLAND_MOBILE = /^1[3-9]\d{9}$/
-/** Malaysian numbers have their own pattern. Mainland numbers don't match: they are used without a country code. */
+/**
+ * Malaysian numbers have their own pattern. Numbers with +86 don't match, because mainland Chinese numbers are used
+ * without their country code.
+ */
 export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!60|86)[1-9]\d{6,14})$`)
 /** A number that can receive an SMS code. */
 export const SMS_MOBILE = new RegExp(`${MAINLAND_MOBILE.source}|${INTERNATIONAL_MOBILE.source}`)

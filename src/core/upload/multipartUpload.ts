@@ -36,7 +36,7 @@ export async function multipartUpload(upload: UploadRequest): Promise<UploadReco
     signal,
   })
   const { key, uploadId } = target
-  // Aborts all parts that are being sent, when the caller cancels the upload or a part has finally failed.
+  // Aborts all parts that are being sent, when the caller cancels the upload or a part has failed after all retries.
   const parts = new AbortController()
   const stop = () => parts.abort()
   signal?.addEventListener('abort', stop)

@@ -4,7 +4,7 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from
 import { uploadWithFallbacks } from './uploadWithFallbacks'
 import { withNetworkRetry } from './withNetworkRetry'
 
-/** Chooses the kind of upload by file size: small files aren't worth the requests of direct and multipart uploads. */
+/** Sends a small file in one request, because direct and multipart uploads need several. */
 function uploadBySize(
   upload: UploadRequest,
   postWhole: (requestId: string) => Promise<UploadRecord>,

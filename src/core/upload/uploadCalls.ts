@@ -52,7 +52,7 @@ export async function postUploadJson<Answer>(
 
 const FORM_TIMEOUT_MS = 15 * 60_000
 
-/** Sends a form in one request, without progress. */
+/** Sends a form in one request, without reporting the progress. */
 export const postForm = (
   path: string,
   form: FormData,

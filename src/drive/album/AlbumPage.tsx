@@ -78,7 +78,7 @@ function useLinkedPhoto(album: ReturnType<typeof useAlbumPhotos>, openPhoto: (in
   const { items, loading, loadingMore, hasMore, hasFailed } = album
   const look = useEffectEvent(() => {
     const index = items.findIndex(({ id }) => id === photoId)
-    // If a page of the album has failed to load, the photo isn't searched any further. Otherwise this page would be
+    // If a page of the album has failed to load, the search for the photo ends. Otherwise the same page would be
     // requested in an endless loop.
     if (index < 0 && hasMore && !hasFailed) {
       void album.loadMore()

@@ -10,7 +10,7 @@ interface AudioTrackInfoProps {
   caption?: string
   /** How far the user has dragged this component with a finger, in px. */
   offset: number
-  /** Whether this is the next track of the playlist. It slides up into view, any other slides down. */
+  /** Whether the user has swiped to the next track. The track then slides up into view, otherwise down. */
   isNext: boolean
 }
 

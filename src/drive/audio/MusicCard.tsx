@@ -108,7 +108,7 @@ export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
   )
 }
 
-/** Starts a song that has just arrived with a reply, once. Reports whether the browser has blocked the autoplay. */
+/** Starts a song once, when it has just arrived with a reply. Reports whether the browser has blocked the autoplay. */
 function useAutoplay(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {

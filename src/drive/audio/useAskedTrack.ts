@@ -47,8 +47,8 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
     const bring = async () => {
       const held = matchingCurrentTrack(wish)
       const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
-      // If the player already has a private track, its playlist of private files is kept. A list loaded here could
-      // contain the files outside the private space instead, because the URL may not say that the track is private.
+      // If the player already has a private track, its playlist of private files is kept. The URL doesn't always
+      // say that the track is private, so a list loaded here could contain the files outside the private space instead.
       const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)
       const track = await asked
       if (!isWanted) return

@@ -74,7 +74,7 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
     }
   }
   const text = first ? null : extractWechatSingleMessageText(zip.text)
-  // A longer text stays in the archive. As a draft in the composer it would block the app at every start.
+  // A very long text stays in the archive. As a draft in the composer, it would block the app at every start.
   if (text && text.length <= MAX_TEXT_LENGTH) {
     appLogger.info('[WechatChatRecord] 单条消息分享已还原为正文', { length: text.length })
     return { kind: 'text', text }

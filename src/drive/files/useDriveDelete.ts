@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 
 interface DriveDeleteOptions<Item> {
   deleteItem: (item: Item) => Promise<unknown>
-  /** The files are deleted permanently instead of being moved to the recycle bin, as in the private space. */
+  /** The files are in the private space: they are deleted permanently, not moved to the recycle bin. */
   isForGood?: boolean
   /** Called after each deleted file. */
   onRemoved: (item: Item) => void

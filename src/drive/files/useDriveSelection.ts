@@ -18,7 +18,7 @@ export interface DriveSelection {
 export function useDriveSelection(items: readonly string[], singles: readonly string[] = []): DriveSelection {
   const choosing = useSelection([...items, ...singles])
   const { ids } = choosing
-  // All selected files have left the list, so the selection ends. Otherwise the user would have to go back twice to
+  // If no selected file is in the list any more, the selection ends. Otherwise the user would have to go back twice to
   // leave the page.
   if (choosing.isChoosing && !ids.size) choosing.end()
 

@@ -1,6 +1,4 @@
-/**
- * The mark of an animation is near the beginning of the file, before the first picture, so only this part is searched.
- */
+/** The letters that mark an animation are near the beginning of the file, so only this part is searched. */
 const SEARCHED_BYTES = 65_536
 const MARKS: Record<string, string> = { 'image/webp': 'ANIM', 'image/png': 'acTL' }
 

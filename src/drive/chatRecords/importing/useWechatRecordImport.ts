@@ -16,8 +16,8 @@ type WechatRecordImport =
 
 /**
  * Asks the server to import a file as a conversation. If that fails, the original file is shown, and the import is
- * repeated when the server can be reached again. If it then succeeds, it only updates the file's card and the list: the
- * user may still be reading the original file.
+ * repeated when the server can be reached again. If the repeated import succeeds, the original file stays open, because
+ * the user may still be reading it. Only the file's card and the list of conversations are updated.
  */
 export function useWechatRecordImport(fileId: string | undefined): WechatRecordImport {
   const [held, setHeld] = useState<{ fileId?: string; state: WechatRecordImport }>({ state: { phase: 'idle' } })
