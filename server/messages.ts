@@ -64,8 +64,8 @@ export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>
 }
 
 /**
- * Devices ask for messages that are newer than their latest one, so two messages of a user must not have the same
- * timestamp.
+ * Two messages of a user never have the same timestamp. Devices load older pages of a chat by it, and would miss one of
+ * the two.
  */
 function nextTimestamp(world: World, userId: string): string {
   const last = messagesOf(world).all(userId).at(-1)

@@ -13,7 +13,7 @@ const persistVoiceText = (id: string, text: string): Promise<unknown> =>
     appLogger.error('[SendVoice] Failed to persist STT text', { error: String(failure) }),
   )
 
-/** Removes filler words and slips from a transcript. If that fails, returns the transcript unchanged. */
+/** Removes filler words and slips of the tongue from a transcript. If that fails, returns the transcript unchanged. */
 export async function polishVoiceTextSafely(text: string, messageId?: string): Promise<string> {
   try {
     const { polishedText } = await AiApi.polishVoiceText({ text, messageId })

@@ -7,7 +7,7 @@ import { createTestServer } from '../../../../server/testServer'
 import { QuickChatReference } from './QuickChatReference'
 import { RecordChat } from './RecordChat'
 import { useChatSessionContext } from './useChatSessionContext'
-// This module is loaded lazily. Imported here, it can't make a test time out on a busy machine.
+// The app loads this module lazily. It is imported here, so that no test times out on a busy machine.
 import '../messages/ChatMessageList'
 
 const diary = (fields: Partial<DiaryEntry> = {}) =>

@@ -6,7 +6,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { GroupsApi } from '@/services/GroupsApi'
 import { PublicSharesApi } from '@/services/PublicSharesApi'
 import { createTestServer } from '../../../../../server/testServer'
-// These modules are loaded lazily. Imported here, they can't make the test time out on a busy machine.
+// The app loads these modules lazily. They are imported here, so that the test doesn't time out on a busy machine.
 import '../ChatMessageList'
 import '../menu/MessageTools'
 import './ShareSelectionBar'
