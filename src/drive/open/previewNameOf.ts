@@ -17,8 +17,8 @@ const EXTENSIONS: Partial<Record<string, string>> = {
 }
 
 /**
- * The preview chooses its viewer by the file name's extension. If that is unknown, the extension of the MIME type is
- * added.
+ * The preview chooses its viewer by the file name's extension. If the preview doesn't know this extension, the one of
+ * the MIME type is added to the name.
  */
 export function previewNameOf({ filename, mimeType }: Pick<DriveItem, 'filename' | 'mimeType'>): string {
   const name = filename || '文件'

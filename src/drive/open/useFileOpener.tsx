@@ -26,7 +26,7 @@ export function useFileOpener(space: DriveSpace): FileOpener {
   const [shown, setShown] = useState<{ item: DriveItem; url: string }>()
   const [apk, setApk] = useState<DriveItem>()
   const [isFetching, setIsFetching] = useState(false)
-  // Loads the code of the preview in advance, because it must also open offline.
+  // Loads the code of the preview in advance, because the preview must also open offline.
   useEffect(() => FilePreviewSheet.preload(), [])
 
   const openFile = async (item: DriveItem) => {

@@ -8,7 +8,7 @@ test('a removed video closes its own player, but not that of the next video', as
   const { result } = renderHook(() => useVideoOpener(space, () => undefined))
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))
   await play('潮')
-  // The request that removes 潮 ends after the user has opened 雪. It still calls this older function.
+  // A slow request that removes 潮 calls the `closeIfGone` from its start, although the user has opened 雪 meanwhile.
   const { closeIfGone } = result.current
   await play('雪')
   act(() => closeIfGone(['潮']))

@@ -14,7 +14,7 @@ import { useDriveBrowsing } from './useDriveBrowsing'
 interface DriveBrowserProps {
   place: DrivePlace
   scrollContainer: HTMLElement | null
-  /** Horizontal swipes change the tab. Off where the page uses them for something else. */
+  /** If true, horizontal swipes change the tab. */
   canSwipe?: boolean
   /** In a sheet, the user can open folders but not create or change them, and Back closes the sheet. */
   isInSheet?: boolean

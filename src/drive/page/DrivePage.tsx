@@ -99,7 +99,7 @@ export function DrivePage() {
   )
 }
 
-/** Opens the file that the URL names, once. */
+/** Opens the file that the URL names, and then removes the file's id and name from the URL. */
 function LinkedFile() {
   const query = new URLSearchParams(useSearch())
   const { tab } = useDriveAddress()

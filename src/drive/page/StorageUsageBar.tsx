@@ -6,14 +6,14 @@ import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 
-/** The storage space that the user's files take. A tap reloads the figures. */
+/** Shows how much storage space the user's files take up. A tap reloads the figures. */
 export function StorageUsageBar({ compact = false }: { compact?: boolean }) {
   const { isAuthenticated } = useAuth()
   const { usage, hasFailed, fetchUsage } = useAccountUsage(isAuthenticated)
   const { used, total, percentage } = usage?.storage ?? { used: 0, total: 0, percentage: 0 }
   const percent = percentage > 0 ? percentage : total > 0 ? (used / total) * 100 : 0
   return (
-    // Invisible until the first figures have loaded, but it already takes its space, so the page doesn't jump.
+    // The bar is invisible until the first figures have loaded, but already takes up space, so the page doesn't jump.
     <Surface className={cn('overflow-hidden rounded-card', !usage && !hasFailed && 'invisible')}>
       <button
         type="button"

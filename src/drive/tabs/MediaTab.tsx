@@ -81,8 +81,8 @@ export function MediaTab(props: MediaTabProps) {
   const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
   const { summarySlot, onRetryFolders } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
-  // Folders older than the last loaded file aren't shown yet: each loaded page would push them down while the user
-  // tries to tap them.
+  // Folders older than the last loaded file aren't shown yet. Otherwise each loaded page would push them down while the
+  // user tries to tap them.
   const end = hasMore && !hasFailed ? timeOf(items.at(-1)) : 0
   const reached = folders.filter((folder) => timeOf(folder) >= end)
   const { viewMode } = useDriveViewMode()

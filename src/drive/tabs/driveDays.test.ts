@@ -43,7 +43,7 @@ test('a folder cannot be moved into itself, into its subfolders or to where it a
   expect(canGoTo('home', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('moving', moving, listing('moving', 'home', 'moving'))).toBe(false)
   expect(canGoTo('inner', moving, listing('inner', 'home', 'moving', 'inner'))).toBe(false)
-  // Only the previous folder is loaded. The target could be inside the moved folder.
+  // The target folder isn't loaded yet, so it could be inside the moved folder.
   expect(canGoTo('other', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('other')).toBe(true)
 })

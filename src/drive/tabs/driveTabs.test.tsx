@@ -197,7 +197,7 @@ test('a page that has become private is removed from all caches', async () => {
   const page = webPageItem((await driveApi.listWebPages(null))[0]!)
   await vi.waitFor(async () => expect(await getCachedDriveItem(page.id)).not.toBeNull())
   expect(await webPageSpace(driveSpace).switchPrivacy!([page])).toEqual([page.id])
-  // Until the session ends, the cache hides private pages by their ids. After that, the page itself must be gone.
+  // During the session, the cache hides private pages even if they are still stored. So this ends the session first.
   clearAtSessionEnd('traces')
   expect(await getCachedDriveItem(page.id)).toBeNull()
 })

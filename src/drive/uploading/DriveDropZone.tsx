@@ -35,7 +35,10 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
   const { pageActive } = usePageActivity()
   const { isUploading } = useDriveUploading()
   const [isOver, setIsOver] = useState(false)
-  /** Each child element fires its own dragenter and dragleave events, so they are counted. */
+  /**
+   * The number of dragenter events minus the number of dragleave events. Child elements fire them too, so the dragged
+   * files have only left the page when this is 0.
+   */
   const depth = useRef(0)
   /** The pasted items, with the folder that was open at that time. */
   const [pasted, setPasted] = useState<{ items: DroppedItems; folderId: string | null; folderName: string }>()

@@ -19,8 +19,8 @@ async function changePages(pages: readonly DriveItem[], change: Change, send: ()
   // If another user has signed in meanwhile, the change must not end up in their queue.
   if (getDataOwner() !== owner) return isSent
   for (const { id, webPageToken: token = '' } of pages) {
-    // An older change in the queue would overwrite this one later, so it is deleted. If it is already being sent, this
-    // change is queued too, so that it arrives last.
+    // An older change in the queue would overwrite this one later, so the older one is deleted. If the older one is
+    // already being sent, this change is queued too, so that it arrives last.
     const isLastWord = isSent && (await dropQueuedFields(webPageEditKey(token), Object.keys(change)))
     if (!isLastWord) await enqueueDriveWebPageUpdate({ token, id, privacy: false, ...change })
   }

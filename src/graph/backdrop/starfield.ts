@@ -68,7 +68,10 @@ export function makeStars({ width, height, maxDist, emitRadius }: Sky): Star[] {
   })
 }
 
-/** Moves the stars by `seconds`, but never by more than `MAX_STEP_SECONDS`: after a delayed frame they would jump. */
+/**
+ * Moves the stars as far as they travel in `seconds`, but at most in `MAX_STEP_SECONDS`. Otherwise they would jump after
+ * a delayed frame.
+ */
 export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: number): void {
   const frames = Math.min(MAX_STEP_SECONDS, seconds) * 60
   for (const star of stars) {

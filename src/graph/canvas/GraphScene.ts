@@ -126,7 +126,7 @@ export class GraphScene {
     this.background.init(this.width, this.height)
   }
 
-  /** New stars start on a spiral, because at the same point they would not push each other apart. */
+  /** New stars start on a spiral, because stars at the same point don't push each other apart. */
   private placeOfArrival(at: number): Pick<LayoutNode, 'x' | 'y' | 'vx' | 'vy'> {
     const [angle, far] = [2.4 * at, 8 * Math.sqrt(at)]
     return { x: this.width / 2 + far * Math.cos(angle), y: this.height / 2 + far * Math.sin(angle), vx: 0, vy: 0 }

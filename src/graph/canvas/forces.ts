@@ -98,7 +98,7 @@ export function applyForces(
     const dx = node.x - other.x
     const dy = node.y - other.y
     const square = dx * dx + dy * dy
-    // Compares the squares, because most stars are far apart: a square root for each pair would take most of the
+    // Compares the squares of the distances. Calculating a square root for each pair of stars would take most of the
     // frame's time.
     if (square >= minRepelDist * minRepelDist || other.id === node.id) continue
     const distance = Math.sqrt(square) || 1

@@ -18,7 +18,8 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
 }
 
 /**
- * The quote from these sources may be just a name. So the list also shows the `claim`: what the server learned from it.
+ * The quote from these sources may be just a name. So the list also shows the `claim`: what the server learned from the
+ * source.
  */
 const WITH_CLAIM = ['key_result', 'todo']
 

@@ -10,7 +10,7 @@ export const useProfileNode = (id: string | undefined, enabled = true) =>
   useLocalFirstQuery<GraphNodeDetail | null>({
     key: ['profile', 'node', { id: id ?? '' }],
     schema: 1,
-    // Reloaded at each visit, as another device may have renamed or deleted the star.
+    // Reloaded at each visit, because another device may have renamed or deleted the star.
     policy: { eachVisit: true },
     enabled: !!id && enabled,
     fetcher: async () => {

@@ -77,8 +77,8 @@ export const driveItemsToGroupInputs = (items: readonly ReferencedMedia[]): Grou
   })
 
 /**
- * Transcribes a voice message. If no speech is recognised, a text that says so is returned; if the request fails,
- * nothing.
+ * Transcribes a voice message. If no speech is recognised, this returns a text that says so. If the request fails, it
+ * returns undefined.
  */
 async function wordsIn(audioFileId: string): Promise<string | undefined> {
   try {
