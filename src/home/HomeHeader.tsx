@@ -45,7 +45,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
       />
     )
   return (
-    // Opaque, as messages scroll behind the header and would make its text unreadable.
+    // Opaque, because messages scroll behind the header and would make its text unreadable.
     <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
       <div className="flex h-header items-center gap-1 px-1.5">
         {picked ? (

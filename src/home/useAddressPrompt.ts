@@ -14,8 +14,8 @@ interface AddressPromptOptions {
   /** Whether this chat is visible. */
   isActive: boolean
   /**
-   * The key of a text in `SCENE_PROMPTS`, or null for no text. If this is missing, the URL may contain the key, as in
-   * "/?scene=diary".
+   * The key of a text in `SCENE_PROMPTS`, or null for no text. If `scene` is undefined, the key is read from the URL,
+   * as in "/?scene=diary".
    */
   scene?: string | null
 }

@@ -29,7 +29,7 @@ export interface SyncFields {
   version: number
   createdAt: Date
   updatedAt: Date
-  /** When the server last changed the data in this row. By the server's clock, since the device's may be wrong. */
+  /** When the server last changed the data in this row, by the server's clock. The device's clock may be wrong. */
   serverTime?: number
   /** The server's values of the fields that have an unsent change on this device. */
   held?: Record<string, unknown>
@@ -155,7 +155,7 @@ export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
   entityId: string
   action: 'create' | 'update' | 'delete'
   payload: Payload
-  /** The fields that an update changes. Only these are sent, since other devices may have changed the others. */
+  /** The fields that an update changes. Only these are sent, because other devices may have changed the others. */
   changed?: string[]
   timestamp: number
   retryCount: number

@@ -33,7 +33,7 @@ export function GroupListPage() {
   useReloadOnBadgeChange()
   const goBack = () => navigateBack(appRouter)
   const isOnView = useIsOnView()
-  /** Opens the room after a request, unless the user has left this page in the meantime. */
+  /** Opens the group that the user has just created or joined, unless they have left this page in the meantime. */
   const openRoom = (groupId: string) => {
     if (isOnView.current) appRouter.push(groupRoomHref(groupId))
   }

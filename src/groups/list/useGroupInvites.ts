@@ -24,7 +24,7 @@ export function useGroupInvites() {
   return {
     invites: data ?? [],
     accept: async ({ id, groupName }: GroupInvite) => {
-      // Finds out the result after a lost response: an accepted invitation is gone, and the user is in the group.
+      // Called if the response is lost. If the invitation is gone and the user is in the group, it was accepted.
       const look = async () => {
         if ((await GroupsApi.getPendingInvites()).invites.some((invite) => invite.id === id)) return undefined
         const group = (await GroupsApi.getGroups()).groups.find(({ name }) => name === groupName)

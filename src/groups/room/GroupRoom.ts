@@ -192,8 +192,8 @@ export class GroupRoom {
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
       const { groupId, focusId } = this.options
-      // If the user is reading around an old message, the newest ones would replace what they are reading. So only the
-      // messages around `lastRead`, the last loaded one, are added.
+      // If the user is reading around an old message, the newest ones would replace what they are reading. So the
+      // messages around `lastRead`, the last loaded message, are added instead.
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
@@ -232,8 +232,8 @@ export class GroupRoom {
   }
 
   /**
-   * Called when files were moved into or out of the private space, or deleted. Private files are removed from the list
-   * at once. In the other cases only the server knows the new content, so the newest messages are loaded again.
+   * Called when files were moved into or out of the private space, or deleted. Files that became private are removed
+   * from the list at once. Otherwise the newest messages are loaded again, because only the server knows their content.
    */
   followPrivacy = (change: PrivacyChange): void => {
     if (!change.fileIds.length) return
@@ -323,7 +323,7 @@ export class GroupRoom {
         await GroupsApi.markRead(this.options.groupId)
         notifyGroupsBadgeRefresh()
       } catch {
-        // The messages are marked as read with the next one, or when the user comes back.
+        // Not repeated: the next message, or the user's return to the room, marks these messages as read too.
       }
     }
     this.reading = undefined

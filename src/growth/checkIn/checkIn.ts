@@ -34,7 +34,7 @@ export async function checkInToday(): Promise<CheckInResult | 'queued'> {
       if (!shouldUseLocalFallback(failure)) throw failure
     }
   await enqueueCheckIn()
-  // The queue is sent as soon as the server is reachable, so check that now.
+  // The queue is sent as soon as the server is reachable, so check the connection now.
   if (isLinked) void networkStatusMonitor.probe({ force: true })
   return 'queued'
 }
@@ -58,7 +58,7 @@ export const sendCheckIn: SendOutboxItem = async () => {
 const isDoneAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && (failure.status === 409 || failure.code === 'CHECKIN_ALREADY_DONE')
 
-/** Adds today to the cached status. The streak stays, because only the server knows whether yesterday counts. */
+/** Adds today to the cached status. The streak isn't changed: only the server knows whether yesterday counts. */
 export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
   const today = toLocalDateKey(date)
   if (!status || checkedDays(status).has(today)) return

@@ -76,8 +76,8 @@ interface LedgerProps {
 function Ledger({ ledger, wanted, setWanted }: LedgerProps) {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading } = ledger
-  // The previous page stays visible until the next one has loaded. If that fails, the buttons for changing the page
-  // stay.
+  // The previous page stays visible until the next one has loaded. If it can't be loaded, the buttons for changing the
+  // page are still shown.
   const [last, setLast] = useState(data)
   if (data && data !== last) setLast(data)
   const rows = data ?? (isInitialLoading ? last : undefined)

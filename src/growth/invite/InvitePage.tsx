@@ -200,7 +200,8 @@ function BindCard() {
           maxLength={16}
           autoComplete="off"
           value={text}
-          // Only displayed in capitals: changing the text while an input method is composing would duplicate letters.
+          // CSS shows the code in capitals, because changing the text itself would duplicate letters while an input
+          // method is composing.
           className="not-placeholder-shown:uppercase"
           onChange={({ target }) => setText(target.value)}
         />

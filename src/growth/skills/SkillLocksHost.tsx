@@ -5,7 +5,7 @@ import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'
 
-/** Reloads the skills after a change. A running request may still return the old ones, so another one follows it. */
+/** Reloads the skills after a change. A running request may still return the old ones, so a new request follows. */
 async function renew() {
   await useSkillsStore.getState().fetchSkills()
   await useSkillsStore.getState().fetchSkills(true)

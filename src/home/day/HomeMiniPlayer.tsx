@@ -9,7 +9,7 @@ interface HomeMiniPlayerProps {
   title: string
   text: string
   isPlaying: boolean
-  /** Whether the sound is private. Its card is then left out of the saved home page that the next start shows first. */
+  /** If the sound is private, its card isn't saved in the copy of the home page that the next start shows first. */
   isPrivate?: boolean
   time?: ReactNode
   progress?: ReactNode

@@ -11,8 +11,8 @@ import {
 import { AiApi } from '@/services/AiApi'
 
 /**
- * Asks the server for a card about a todo that the user keeps postponing: once, and again after the user has split such
- * a todo into small steps. The server decides whether there is a card.
+ * Asks the server for a card about a todo that the user keeps postponing. Asks again after the user has split such a
+ * todo into small steps. The server decides whether there is a card.
  */
 export function useBreakthroughCard({ isInitializing, find }: Conversation): void {
   const ask = useEffectEvent(async () => {

@@ -21,7 +21,7 @@ export function useDigestScrollPosition(
       timer = setTimeout(save, SAVE_MS)
     }
     element.addEventListener('scroll', saveLater, { passive: true })
-    // Saved at once, as the click may open another page.
+    // Saved at once, because the click may open another page.
     element.addEventListener('click', save, true)
     return () => {
       clearTimeout(timer)

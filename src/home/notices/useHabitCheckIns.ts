@@ -14,7 +14,7 @@ export interface ReminderHabit {
 }
 
 const FRESH_MS = 86_400_000
-/** How far the time of a reminder may be ahead of the device's clock, which may be slow. */
+/** If the device's clock is slow, a new reminder seems to come from the future. Up to this difference is accepted. */
 const AHEAD_MS = 300_000
 
 function isFreshReminder(createdAt: string | undefined): boolean {

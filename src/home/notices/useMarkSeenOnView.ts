@@ -7,8 +7,8 @@ import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 const SHARE = 0.25
 const HEIGHT_PX = 120
 /**
- * Notifications only count as seen after this time. A list that has just been opened shows other rows for a moment,
- * until it has scrolled to the right place.
+ * How long a page must be open before its notifications can count as seen. A list that has just been opened shows
+ * other rows for a moment, until it has scrolled to the right place.
  */
 const OPENING_MS = 1_000
 

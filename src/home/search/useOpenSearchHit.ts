@@ -18,8 +18,8 @@ export function useOpenSearchHit(): (hit: SearchResult) => void {
         url: picture,
         index: 0,
         fileId: id,
-        // If the server sends null, the time of the photo is unknown. `date` isn't used then, as it may be the day of
-        // the upload.
+        // If the server sends null, the time of the photo is unknown. `date` isn't used then, because it may be
+        // the day of the upload.
         shotAt: extra?.shotAt === undefined ? date : (extra.shotAt ?? undefined),
         locationName: extra?.location,
         sourceUrl: picture,

@@ -92,8 +92,8 @@ export function useSearchAll() {
   const askAgain = useEffectEvent(() => {
     if (isUnanswered.current) void ask()
   })
-  // Called when files have become private or public again. Removes them from the results at once, then searches again:
-  // the results may also contain chat messages with the name of a private file.
+  // Called when files were moved into or out of the private space, or deleted. Removes them from the results at once,
+  // then searches again: the results may also contain chat messages with the name of a private file.
   const followPrivacy = useEffectEvent((event: Event) => {
     if (!state.hasSearched) return
     const { fileIds } = (event as CustomEvent<PrivacyChange>).detail

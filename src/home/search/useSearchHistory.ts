@@ -8,10 +8,10 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SearchApi, type SearchHistoryEntry } from '@/services/SearchApi'
 
 const KEY: QueryKey = ['search', 'history']
-/** Each visit loads the history again, as other devices add searches too. */
+/** Each visit loads the history again, because other devices add searches too. */
 const POLICY = { ttlMs: 0 }
 
-/** The save that is in progress. The history is loaded after it, as it would otherwise lack the new search. */
+/** The save that is in progress. The history is loaded after it. Otherwise the new search would be missing. */
 let saving: Promise<unknown> = Promise.resolve()
 
 /** The user's earlier searches. */
@@ -30,7 +30,7 @@ export function useSearchHistory() {
     const saved = SearchApi.saveHistory(keyword)
     saving = saved.catch(() => undefined)
     const known = (await readQueryCache<SearchHistoryEntry[]>(KEY))?.payload ?? []
-    // Show the new search at once, as the response may take long or never arrive.
+    // Show the new search at once, because the response may take long or never arrive.
     await show([{ id: keyword, keyword }, ...known.filter((entry) => entry.keyword !== keyword)])
     try {
       await saved
@@ -54,7 +54,7 @@ export function useSearchHistory() {
     history: history ?? [],
     saveToHistory,
     clearHistory,
-    /** Removes an entry only from this device, as the server can only delete the whole history. */
+    /** Removes an entry only from this device, because the server can only delete the whole history. */
     removeHistoryItem: (id: string) => void show((history ?? []).filter((entry) => entry.id !== id)),
   }
 }

@@ -3,7 +3,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { TodosApi } from '@/services/TodosApi'
 import { DayBlock } from '../DayBlock'
-// Loaded in advance, as the first test would otherwise wait for it.
+// Loaded in advance, because the first test would otherwise wait for it.
 import '../DayCards'
 
 afterEach(() => vi.unstubAllGlobals())
