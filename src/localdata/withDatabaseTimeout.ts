@@ -3,7 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 const TIMEOUT_MS = 1_000
 const TIMEOUT_WHILE_STUCK_MS = 100
 
-/** True after an access has timed out, until one of those that timed out finishes. */
+/** True after a timeout, until an access that timed out finishes. */
 let isStuck = false
 
 /**

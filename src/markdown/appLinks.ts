@@ -60,7 +60,7 @@ export function resolveAppLink(text: string): AppLinkTarget | undefined {
   return { href, label: themePreviewIdOf(href) ? '打开主题预览' : '打开页面' }
 }
 
-/** The id of the theme that a link to the theme page shows in a preview. */
+/** The id of the theme in a link that opens a theme preview. */
 export const themePreviewIdOf = (href: string): string | undefined =>
   routeOf(href) === '/profile/theme' ? queryOf(href).get('themeId') || undefined : undefined
 

@@ -16,8 +16,8 @@ export function lastInline(tokens: readonly Token[]): Token | undefined {
 }
 
 /**
- * Remembers the inline token at the end of a growing text. Only this token may still lack a closing mark that hasn't
- * arrived yet.
+ * Remembers the inline token at the end of a growing text. If a closing mark hasn't arrived yet, this is
+ * the token that lacks it.
  */
 export function findLastWords({ env, tokens }: StateCore): void {
   const growing = env as GrowingEnv

@@ -11,8 +11,9 @@ const MAX_BANNED_MEDIA_KEYS = 2000
 let bannedMediaKeys: Map<string, number> | null = null
 
 /**
- * The path in the URL of a file. All sizes of a picture have the same path, so they are banned together. Null if the path
- * has no file extension: all video frames, for example, have the same path, and only their parameters differ.
+ * The path in the URL of a file. All sizes of a picture have the same path, so they are banned together. Null if the
+ * path has no file extension, because other files may have the same path: all video frames, for example, differ only in
+ * their parameters.
  */
 export const objectPathOf = (url: string): string | null => {
   const pathname = isHttpUrl(url) ? parseMediaUrl(url)?.pathname : undefined

@@ -2,7 +2,7 @@ import type { FileCacheRecord } from '../db'
 
 /**
  * The server signs media URLs anew every day. The cache identifies a file by the parts of its URL that stay the same:
- * the path and the other query parameters.
+ * the path, and the query parameters that don't belong to the signature.
  */
 
 /** Query parameters of signatures, in lower case. */

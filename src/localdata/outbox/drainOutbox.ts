@@ -20,7 +20,7 @@ const DEFER_MS = 30_000
 const JITTER = 0.2
 const MAX_PARALLEL_ENTITIES = 3
 
-/** Sends all writes that are due. Writes of one entity are sent in order, and up to three entities in parallel. */
+/** Sends all writes that are due. Writes of one kind (`entity`) are sent in order, and up to three kinds in parallel. */
 export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResult> {
   const tally: OutboxDrainResult = { processed: 0, succeeded: [], retried: 0, deferred: 0, dead: [] }
   if (!networkStatusMonitor.canRequest()) return tally

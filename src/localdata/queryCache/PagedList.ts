@@ -134,10 +134,10 @@ export class PagedList<T> {
     }
   }
 
-  /** Loads all pages again that are shown. The old items stay until the new ones have arrived. */
+  /** Loads all shown pages again. The old items stay until the new ones have arrived. */
   refresh = (): Promise<void> => this.reload()
 
-  /** Loads new items: requests pages from the top until the items that are already shown fit below them. */
+  /** Loads new items: requests pages from the top until they reach the items that are already shown. */
   catchUp = (): Promise<void> => this.reload({ untilSame: true })
 
   private async reload({ untilSame = false } = {}): Promise<void> {
@@ -163,7 +163,7 @@ export class PagedList<T> {
         break
       }
     } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
-    // If the request failed, the shown items stay. `loadingMore` is kept, since the next page may be loading now.
+    // If the request failed, the shown items stay. `loadingMore` is kept, because the next page may be loading now.
     const { items: shown, loadingMore } = this.state
     const isKept = next.hasFailed && shown.length > 0
     const { isOffline, failure } = next
@@ -174,9 +174,9 @@ export class PagedList<T> {
   }
 
   /**
-   * Puts the items that are already shown below the newly loaded ones. Returns undefined if items may have been added or
-   * deleted further down: the next page then has to be loaded again too. Only the totals show this, and lists with
-   * cursors have none. So all their pages are loaded again.
+   * Puts the items that are already shown below the newly loaded ones. Returns undefined if items may have been added
+   * or deleted further down: the next page then has to be loaded again too. Only the total number of items shows this.
+   * Lists with cursors don't have it, so all their pages are loaded again.
    */
   private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
@@ -264,8 +264,8 @@ export class PagedList<T> {
   }
 
   /**
-   * Returns the number of the last complete page. After a deletion, the page after it lacks items: on the server, later
-   * items have moved up into it. So that page is requested again.
+   * Returns the number of the last complete page. After a deletion, the last loaded page is incomplete, because on the
+   * server later items have moved up into it. So that page is requested again.
    */
   private pageReached(
     count: number,

@@ -1,4 +1,4 @@
-/** The most items in a cached page: more would make the next visit start with a very long page. */
+/** The maximum number of items in a cached page: more would make the next visit start with a very long page. */
 const MAX_ITEMS = 200
 
 /**

@@ -21,7 +21,7 @@ export interface LocalFirstPolicy {
   ttlMs?: number
   /**
    * For data that another window, another device or the chat may change: they are requested whenever the screen opens
-   * and the user returns to it, whatever their age. The last result is shown meanwhile.
+   * or the user returns to it, whatever their age. The last result is shown meanwhile.
    */
   eachVisit?: boolean
   /** If false, the result is cached in memory only. */

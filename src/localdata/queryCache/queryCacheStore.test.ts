@@ -22,7 +22,7 @@ beforeEach(async () => {
   await db.queryCache.clear()
 })
 
-/** Fills the memory cache, so that earlier entries can be read from the database only. */
+/** Fills the memory cache, so that earlier entries have to be read from the database. */
 async function crowdMemory() {
   for (let page = 100; page < 164; page++) await writeQueryCache(list(page), page, { persistent: false })
 }

@@ -83,7 +83,7 @@ export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}
   const userId = getDataOwner()
   const removalsBefore = removals
   const row = await attempt(() => readRow(key, schema, userId), null, '读取缓存失败（按未命中处理）')
-  // The key may have been written while its row was being read. The newer result counts.
+  // The key may have been written while its row was being read. Then return the newer result.
   const written = peekQueryCache<T>(queryKey, schema)
   if (written || !row) return written
   const { payload, savedAt } = row
@@ -114,8 +114,8 @@ export interface WriteOptions {
   /** The payload was created from this device's own records. It is stale until the server has answered. */
   isFromDevice?: boolean
   /**
-   * For payloads that grow over the years: only the limit of the whole cache applies, and the payload is measured and
-   * stored when the browser is idle.
+   * For payloads that grow over the years: they can be larger than `MAX_PAYLOAD_SIZE`, and are measured and stored when
+   * the browser is idle.
    */
   isLarge?: boolean
   /** The server has the same data, so this write may be aborted when the page is left. */

@@ -19,7 +19,10 @@ const FIRST_RETRY_DELAY_MS = 2_000
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** The next retry delay of each namespace. It is 0 while a retry is scheduled, and every change resets it. */
+/**
+ * The next retry delay of each namespace. It is 0 while a retry is scheduled. After a change it starts again with
+ * `FIRST_RETRY_DELAY_MS`.
+ */
 const retryDelays = new Map<string, number>()
 const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
 

@@ -63,7 +63,7 @@ test('the cached result shows before any request, and only an old one is refresh
 
 test('a screen that refreshes as soon as it opens shows the cached copy before the response', async () => {
   await writeQueryCache(query().key, ['cached'])
-  // Fill the memory cache with other entries. As after a restart, the result is then only in the database.
+  // Fill the memory cache with other entries. The result is then only in the database, as it is after a restart.
   for (let page = 0; page < 64; page++)
     await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
   const { result } = show()

@@ -72,7 +72,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
   getSyncInfo(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
     return db.transaction('r', this.table, db.syncQueue, db.syncMetadata, async () => ({
       serverId: await this.getServerId(id),
-      // This includes a creation that is no longer retried: the user may send it again.
+      // This includes a creation that is no longer retried, because the user can still send it.
       hasCreation: await this.hasPendingCreate(id),
     }))
   }
@@ -123,8 +123,8 @@ export abstract class LocalRepository<Row extends SyncFields> {
   // Changing
 
   /**
-   * Creates a row, or returns the existing one with the same `clientId`: the app may have been closed right after
-   * storing it, and repeat the call.
+   * Creates a row, or returns the existing one with the same `clientId`. If the app is closed right after storing a
+   * row, it may repeat the call at the next start.
    */
   createLocal(fields: NewRow<Row>, id = generateLocalId()): Promise<Row> {
     return this.change(async () => {

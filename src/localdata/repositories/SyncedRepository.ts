@@ -6,7 +6,7 @@ import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 import { isDeletion } from './RecordQueue'
 
-/** A record in an answer of the server. */
+/** A record in a response from the server. */
 export interface ServerRecord {
   id: string
   clientId?: string
@@ -19,7 +19,7 @@ export interface Imported<Row> {
   news: Row[]
 }
 
-/** The most rows to read or write in one operation, which blocks the app while it runs. */
+/** The maximum number of rows to read or write in one operation, which blocks the app while it runs. */
 const ROWS_AT_ONCE = 100
 
 async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => PromiseLike<unknown>): Promise<void> {
@@ -37,7 +37,7 @@ export const isSince = (askedAt: number, time: number | undefined): boolean =>
 
 /** Merges records from the server into the rows on this device. */
 export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepository<Row> {
-  /** Whether a row gets the server's id after its push. */
+  /** Whether the server's id replaces the `id` of a row after its push. */
   protected readonly movesToServerId: boolean = true
 
   // One record

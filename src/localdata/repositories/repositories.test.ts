@@ -148,8 +148,8 @@ describe('records from the server', () => {
     await say('旧', '2024-05-02')
     await say('同时', '2024-05-02')
     expect(await read()).toBe('旧')
-    // The row was stored today, long after this date. It must be replaced all the same: only the times of the two
-    // versions on the server count.
+    // The row was stored today, long after this date. It must still be replaced, because only the server's
+    // `updatedAt` of the two versions is compared.
     await say('新', '2024-05-03')
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })

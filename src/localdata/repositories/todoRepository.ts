@@ -63,8 +63,8 @@ class TodoRepository extends SyncedRepository<LocalTodo> {
   }
 
   /**
-   * Reads the todos that have no time. The index `[userId+time]` doesn't contain them, so all keys are read, and those
-   * in the index are left out.
+   * Reads the todos that have no time. The index `[userId+time]` doesn't contain them, so the ids of all todos are
+   * read, and those in the index are left out.
    */
   async getUntimed(userId: string): Promise<LocalTodo[]> {
     const todos = await this.list(async () => {
