@@ -34,8 +34,8 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
 }
 
 /**
- * Adds a rule for a pair of marks. The text between them is parsed as markdown. If `inWords` is false, marks next to
- * Latin letters are plain text: `a==b` is a comparison and `==>` an arrow.
+ * Adds a rule for a pair of marks. The text between them is parsed as markdown. If `inWords` is false, marks between
+ * Latin letters or in an arrow are plain text, as in `a==b` and `==>`.
  */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {

@@ -12,7 +12,7 @@ export interface MarkdownViews {
   image: ComponentType<{ src: string; alt: string }>
   link: ComponentType<{ href: string; text: string; children: ReactNode }>
   secret: ComponentType<{ secret: string }>
-  /** Text that the server has put between `%%`, with its attributes. */
+  /** Text that the server has put between `%%`. It may begin with attributes: `{id=…}`. */
   secretSpan: ComponentType<{ content: string }>
   /** A reference to a card, written in double brackets. */
   reference: ComponentType<{ reference: string }>
@@ -20,7 +20,7 @@ export interface MarkdownViews {
   paragraph?: ComponentType<{ text: string; children: ReactNode }>
 }
 
-/** The text of parsed markdown, without marks and code. A `StreamFade` has its `start` and `end` in this text. */
+/** The text of parsed markdown, without marks and code. The `start` and `end` of a `StreamFade` are positions in it. */
 export const leafText = (tokens: readonly Token[]): string =>
   tokens
     .map((token) => (token.type === 'text' ? token.content : token.children ? leafText(token.children) : ''))

@@ -10,9 +10,9 @@ export const LINK = /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((
 const ESCAPE_OR_LINK = new RegExp(`\\\\.|${LINK.source}`, 'g')
 
 /**
- * Parts of markdown, such as code and links, that must stay unchanged while the rest of the text is rewritten. No
- * pattern may search the whole rest of the text for each opening mark, such as `<a>`: a text with thousands of them
- * would take minutes.
+ * Parts of markdown, such as code and links, that must stay unchanged while the rest of the text is rewritten. A
+ * pattern must not search the whole rest of the text for each opening mark, such as `<a>`: a text with thousands of
+ * them would take minutes.
  */
 export const REGIONS = {
   /**

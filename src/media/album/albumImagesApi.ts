@@ -91,7 +91,7 @@ export const albumImagesApi = {
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
     refreshAfter(queued.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
-  /** Queues a correction, merged into one that is already queued for the same photo. */
+  /** Queues a correction. If one is already queued for the same photo, the two are merged. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
     enqueueOfflineWrite({
       entity: ENTITY,

@@ -10,7 +10,7 @@ export interface AudioDeckEvents {
   onLength: (duration: number) => void
   onEnded: () => void
   onFailure: () => void
-  /** Called on every pause, also one by the phone or a media key. */
+  /** Called whenever playback is paused, also by the phone or a media key. */
   onPause: () => void
   /** Called whenever playback starts, also by a media key. */
   onPlay: () => void

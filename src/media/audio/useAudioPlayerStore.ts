@@ -23,7 +23,7 @@ export interface AudioTrack {
   size?: number
   /** Start position in seconds, for a sound that was partly played elsewhere. */
   startAt?: number
-  /** Repeats in every play mode, such as rain or another sound for falling asleep. */
+  /** Whether the track repeats in every play mode, as rain and other sounds for falling asleep do. */
   loops?: boolean
 }
 

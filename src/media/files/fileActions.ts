@@ -16,7 +16,10 @@ import {
 } from '../saving/saveToDevice'
 import { encodeUriLastSegment, safeApkCacheName, sanitizeFileName } from './deviceFileNames'
 
-/** Actions that bring a file out of the app. Each shows its result in a toast, and none of them rejects. */
+/**
+ * Saves files on the device, or opens them in other apps. Failures are shown in a toast, except by
+ * `shareWithAppChooser`, which rejects.
+ */
 
 export const isAndroidNative = (): boolean => isNativeApp() && getPlatformName() === 'android'
 

@@ -8,8 +8,8 @@ import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 
 /**
- * Buttons that appear while the mouse is over a picture's tile, which needs the class `group`. On touch screens the
- * viewer has both actions.
+ * Buttons to copy and download a picture. They appear while the mouse is over its tile, which needs the class `group`.
+ * On touch screens, the picture viewer has both actions.
  */
 export function PictureHoverActions({ url }: { url: string }) {
   const { run } = useBusy()
