@@ -33,7 +33,7 @@ export function beginSound(sound: Sound): boolean {
   return true
 }
 
-/** Call when a recording or a call begins, and `closeMicrophone` with the same `speaker` when it ends. */
+/** Use this when a recording or a voice call begins, and `closeMicrophone` with the same `speaker` when it ends. */
 export function openMicrophone(speaker: object): void {
   microphones.add(speaker)
   if (microphones.size === 1) for (const sound of sounds) (sound.suspend ?? sound.pause)()

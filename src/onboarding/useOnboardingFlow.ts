@@ -29,8 +29,8 @@ export function useOnboardingFlow() {
   /** A ref, because a second click may come before `isSaving` is rendered. */
   const isUnderWay = useRef(false)
   /**
-   * The nickname for which the wizard has said that another account has this username. If the user submits it again,
-   * the wizard goes on.
+   * The nickname that the wizard has reported as another account's username. If the user submits the same nickname
+   * again, the wizard continues.
    */
   const reportedTakenName = useRef<string>(undefined)
 
@@ -46,7 +46,7 @@ export function useOnboardingFlow() {
   const finish = () => {
     if (!isStillOwner()) return
     useOnboardingStore.getState().completeOnboarding()
-    // If this fails, only the user's other devices don't know that the wizard is finished.
+    // A failure is ignored: it only means that the user's other devices may show the wizard, too.
     UsersApi.completeOnboarding().catch(() => undefined)
     // Users who came by an invitation to a group stay on its page.
     if (normalizeRoutePath(window.location.pathname) !== '/groups/join') appRouter.replace('/')
@@ -79,8 +79,8 @@ export function useOnboardingFlow() {
         }
       } else {
         const nickname = await saveAboutUser()
-        // The server also makes the nickname the username, unless another account has it. The reloaded account shows
-        // whether that has worked.
+        // The server also uses the nickname as the username, unless another account has that username. The reloaded
+        // account shows whether it was used.
         const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
         if (isStillOwner()) {
           if (user?.id) setUser(user)

@@ -10,7 +10,7 @@ export interface PlainFile extends Pick<
   thumbnailUrl?: string
   filename: string
   mimeType: string
-  /** For a web page: the token in its URL. */
+  /** If the file is a web page: the token in its URL. */
   webPageToken?: string
 }
 
@@ -38,8 +38,8 @@ export function registerVaultFiles(given: VaultFiles): void {
 export const vaultFiles = (): VaultFiles | undefined => files
 
 /**
- * Call with the private files in a list from the server. If another device has moved them into the private space, their
- * unencrypted copies are removed from this device. A failure is ignored, because each later list is checked, too.
+ * Removes the unencrypted copies of private files from this device. Call it for each list from the server, because
+ * another device may have moved files into the private space. A failure is ignored, because the next call tries again.
  */
 export function followPrivateFiles(fileIds: readonly string[]): void {
   if (fileIds.length) files?.followPrivate(fileIds).catch(() => undefined)

@@ -22,7 +22,7 @@ interface Channel extends FileAddress {
   via: 'backend' | 'url'
 }
 
-/** The URL of a stored file on the app's server. Only this URL gets the access token, never the object store. */
+/** The URL of a stored file on the app's server, and the login header. The object store must never get this header. */
 export function storedFileAddress(id: string): FileAddress {
   const token = getStoredToken()
   return {

@@ -101,7 +101,7 @@ function Player(props: FullscreenVideoPlayerProps) {
 
   const extract = async () => {
     const made = await subtitle.extract()
-    // After a failure the captions stay switched on, so that they appear if the user tries again and it works.
+    // If the extraction has failed, the captions stay switched on, so that they appear when a later attempt succeeds.
     if (!made?.failed) captions.giveUpIfEmpty(made)
   }
   const openPanel = (next: VideoPanel) => {

@@ -205,7 +205,7 @@ interface ControlBarProps extends Pick<
   bar: ReactNode
 }
 
-/** The controls at the bottom. Touches on `data-video-controls` don't start the gestures of the video. */
+/** The controls at the bottom. Touches on elements with `data-video-controls` don't start the gestures of the video. */
 function ControlBar({
   isFullscreen,
   isShown,

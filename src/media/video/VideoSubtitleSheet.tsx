@@ -16,7 +16,7 @@ interface VideoSubtitleSheetProps {
   onExtract: () => void
   currentSec: number
   onSeek: (seconds: number) => void
-  /** A private video must not be sent to the server, which extracts subtitles. */
+  /** Hides the button that extracts subtitles, because the server must not get a private video. */
   isPrivate: boolean
 }
 

@@ -21,7 +21,7 @@ interface VideoDescriptionOptions {
   isPrivate: boolean
 }
 
-/** The assistant's description of a video, requested when the user first opens it. */
+/** The assistant's description of a video. It is requested when the user first opens the description panel. */
 export function useVideoDescription(options: VideoDescriptionOptions) {
   const { fileId, initialDescription = '', initialSegments, isPrivate } = options
   const [description, setDescription] = useState(initialDescription)

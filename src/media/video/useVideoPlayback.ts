@@ -123,7 +123,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     onWaiting: () => setWaiting(true),
     onPlaying: () => setWaiting(false),
     onCanPlayThrough: () => setWaiting(false),
-    // Some phones stop loading until the user presses play, so no spinner may be shown.
+    // Some phones stop loading until the user presses play. The spinner is hidden then, because it would never end.
     onSuspend: () => setWaiting(false),
     onError: () => {
       if (options.retryWithoutCors()) return

@@ -142,7 +142,7 @@ export function ImageViewer(props: ImageViewerProps) {
     const natural = sizes[index] && turnSize(sizes[index], degrees)
     const room = { width: innerWidth, height: innerHeight }
     const most = natural ? (natural.width * MAX_PIXEL_SCALE) / fitPicture(natural, room).width : 1
-    // Rounded like the lightbox rounds its zoom. If they differ, a double tap at the largest zoom doesn't zoom out.
+    // Rounded like the lightbox rounds its zoom. Otherwise a double tap at the largest zoom doesn't zoom out.
     return Number(most.toFixed(5))
   }
 
@@ -245,8 +245,8 @@ const Arrow = ({ icon: Icon }: { icon: typeof ChevronLeft }) => (
 )
 
 /**
- * The viewer with the pictures in `useImageViewerStore`. Its controls are shown at first, and again when the user
- * scrolls or presses anything but the picture.
+ * The viewer with the pictures in `useImageViewerStore`. Its controls are shown at first. If the user has hidden them,
+ * scrolling or a press outside the picture shows them again.
  */
 export function OpenImageViewer() {
   const { state, close, hasMore, onLoadMore, onDeleted } = useImageViewerStore()

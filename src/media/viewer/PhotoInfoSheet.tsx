@@ -40,7 +40,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
     if (!fileId) return
     if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
-      // Only changed fields are sent: a screen that doesn't know a photo's time or place would delete them otherwise.
+      // Only changed fields are sent. Otherwise a time or place that is missing in `metadata` would be deleted.
       await albumImagesApi.updateImage(fileId, {
         ...(typedPlace !== undefined && { locationName: typedPlace }),
         ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),

@@ -22,7 +22,7 @@ export function openImageViewer(url: string, urls?: readonly string[], options: 
   useImageViewerStore.getState().open(state, open)
 }
 
-/** Leaves out coordinates, live photos, thumbnails and loaders: callers have to pass these in `metadataList`. */
+/** Copies only these fields. Callers have to pass others, such as coordinates and thumbnails, in `metadataList`. */
 function factsOf(metadata: ImageViewerMetadata = {}): ImageViewerMetadata {
   const { fileId, shotAt, locationName, aiDescription, filename, mimeType, size, createdAt, width, height } = metadata
   const { cameraMake, cameraModel, storagePath, sourcePath } = metadata

@@ -13,8 +13,8 @@ export function useFullSizeImage(index: number): void {
   const loading = useRef(new Set<number>())
   const current = useRef(-1)
   /**
-   * The URLs of the full-size pictures that have been loaded. Slides with these URLs don't load again. Otherwise they
-   * would never stop, because the same picture may get a new URL each time.
+   * The URLs of the full-size pictures that have been loaded. Slides with these URLs don't load again. Otherwise the
+   * loading would never end, because the same picture may get a new URL each time.
    */
   const whole = useRef(new Set<string | undefined>())
 

@@ -192,7 +192,7 @@ export class VoiceCapture {
     recorder.addEventListener('stop', () => {
       // This event also comes after a recording was discarded, and is ignored then.
       if (this.recorder !== recorder) return
-      // The recorder has ended by itself: the microphone was pulled out.
+      // The recording has ended without a call of `stop`, for example because the microphone was unplugged.
       if (this.state.getState().isRecording) {
         this.setIdle()
         void this.restoreAudio()

@@ -117,7 +117,7 @@ interface AuthorisationLinkProps {
   url: string
   label: string
   onFollow: (url: string) => void
-  /** Opens the link in a new window, so that this page stays open while the other app takes over. */
+  /** Opens the link in a new window, so that this page stays open while the Feishu app opens. */
   opensAnew?: boolean
   isSecond?: boolean
 }

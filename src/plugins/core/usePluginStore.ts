@@ -66,7 +66,7 @@ export const usePluginStore = create<PluginStore>()((set, get) => ({
     lastToggle = change.catch(() => undefined)
     const list = await change
     if (!list || session !== mine) return
-    // A list that was requested before this change may not contain it, so its response is ignored.
+    // If the list is being loaded, that response may not contain this change, so it is ignored.
     stop()
     set(readList(list))
   },
