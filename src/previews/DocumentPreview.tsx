@@ -37,7 +37,10 @@ interface DocumentPreviewProps {
   onDownload?: () => void
 }
 
-/** Shown instead of a document that would block the page for minutes. A file from an archive has no `fileId`. */
+/**
+ * Shown instead of a document that would block the page for minutes. A file from an archive has no `fileId`, so
+ * `PreviewFailed` offers its download instead.
+ */
 function TooLargeNotice({ fileId, ...file }: DocumentPreviewProps) {
   if (!fileId) return <PreviewFailed text="文件内容过多，请用其他应用打开" />
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />

@@ -69,7 +69,7 @@ test('a failed save keeps every field, and the retry saves only one bill, with t
   const amount = screen.getByLabelText<HTMLInputElement>('金额')
   fireEvent.change(amount, { target: { value: '48.5' } })
   fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
-  // The server saves the bill, but both responses are lost.
+  // The server saves the bill, but the responses to the request and to its automatic retry are lost.
   server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 2 })
   const save = screen.getByRole('button', { name: '保存账单' })
   fireEvent.click(save)

@@ -25,7 +25,7 @@ export function useHabits(enabled = true) {
   return {
     query,
     today,
-    // If the data was loaded yesterday, only its check-ins are wrong today. So all habits are shown as not checked in.
+    // Data from an earlier day has the check-ins of that day. So all habits are shown as not checked in today.
     habits: isOfToday ? data : data?.map((habit) => ({ ...habit, todayChecked: false })),
     isUncertain: query.error !== null || !isOnline,
   }

@@ -73,7 +73,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   })
   flowOldPictures(page)
   page
-    // Empty sections are removed too. The renderer creates one when a document asks twice in a row for a new page.
+    // Empty sections are removed too. The renderer creates one between two page breaks in a row.
     .querySelectorAll(
       'script, iframe, object, embed, form, meta, link, img[src="null"], section:not(:has(> article > *))',
     )

@@ -3,7 +3,7 @@ import { listZipEntries } from '@/media/files/listZipEntries'
 import { ArchiveTooLarge, readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
 
 const MAX_UNPACKED_BYTES = 200 * 1024 * 1024
-/** The limit for the text itself, with all its XML tags. A document of 500 pages has about three million characters. */
+/** The limit for all `TEXT_PARTS` together. A document of 500 pages has about three million characters. */
 const MAX_TEXT_BYTES = 20 * 1024 * 1024
 const MAX_PARAGRAPHS = 10_000
 const MAX_MARKS = 200_000
@@ -13,7 +13,7 @@ const PARAGRAPHS = /<(?:w|a):p[\s/>]/g
 const MARKS = /<[^/]/g
 
 /**
- * Throws `ArchiveTooLarge` if an Office file is too large for any page to show. Newer Office files are ZIP archives, so
+ * Throws `ArchiveTooLarge` if an Office file is too large to be shown. Newer Office files are ZIP archives, so
  * even a small file may be huge when it is unpacked.
  */
 export async function checkOfficeFile(blob: Blob): Promise<void> {

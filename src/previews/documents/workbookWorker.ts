@@ -2,7 +2,7 @@ import { openFirstSheet } from './readWorkbook'
 
 let next: Awaited<ReturnType<typeof openFirstSheet>> | undefined
 
-/** The workbook comes first; each message after it asks for more rows. */
+/** The first message contains the workbook. Each later one asks for more rows. */
 self.onmessage = async ({ data }: MessageEvent<Blob | null>) => {
   try {
     if (data) next = await openFirstSheet(data)

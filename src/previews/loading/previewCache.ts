@@ -21,7 +21,7 @@ const pathOf = (name: string): string => `${FOLDER}/${name}`
 
 /** The files that are cached in memory, in the order of their last use. */
 const memory = new Map<string, Blob>()
-/** Increased by every removal. A file that was requested before the removal is not cached any more. */
+/** Increased by every removal. Files that were requested before a removal aren't cached after it. */
 let removals = 0
 
 export async function readPreviewCache(fileId: string): Promise<Blob | undefined> {
@@ -57,7 +57,7 @@ async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
     const data = await blobToBase64(content)
     const fresh = pathOf(`${fileNameOf(fileId)}.new`)
     await filesystem.writeFile({ path: fresh, directory, data, recursive: true })
-    // The file gets its name only when it is complete: the app may end during the write.
+    // The file gets its final name when it is complete, because the app may be closed during the write.
     if (before === removals) await filesystem.rename({ from: fresh, to: pathOf(fileNameOf(fileId)), directory })
     else await filesystem.deleteFile({ path: fresh, directory })
     await keepWithinBudget()

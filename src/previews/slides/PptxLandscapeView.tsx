@@ -57,7 +57,7 @@ function useSlide(slides: Presentation, index: number) {
         setShown({ index, state: 'ready' })
       } catch (failure) {
         appLogger.error('[FileMessage] pptx landscape render failed', { page: index, error: failureText(failure) })
-        // If only drawing in a new size fails, the earlier picture stays.
+        // If the slide can't be drawn again after a change of size, its earlier picture stays.
         if (own === latest && own === 1) setShown({ index, state: 'error' })
       }
     }

@@ -16,8 +16,8 @@ interface PptxPreviewProps {
 }
 
 /**
- * Shows all slides in a column. In landscape mode and in wide windows it shows one slide at a time, unless the preview
- * can be zoomed.
+ * Shows one slide at a time in landscape mode and in wide windows. Otherwise, and always in a preview that can be
+ * zoomed, it shows all slides in a column.
  */
 export function PptxPreview({ blob, landscape = false, tooLargeNotice }: PptxPreviewProps) {
   const [slides, setSlides] = useState<Presentation>()

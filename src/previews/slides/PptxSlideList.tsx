@@ -26,7 +26,8 @@ export function PptxSlideList({ slides }: { slides: Presentation }) {
     const drawn = new Set<HTMLElement>()
     let hasEnded = false
     let timer: ReturnType<typeof setTimeout> | undefined
-    // Resolves when the last slide is drawn. The renderer can only draw one at a time, so the next one waits for this.
+    // Resolves when all slides requested so far are drawn. The renderer can only draw one at a time, so the next slide
+    // waits for this.
     let last = Promise.resolve()
 
     const draw = async (box: HTMLElement) => {

@@ -26,7 +26,7 @@ export function fitLines(svg: string, measure: Measure = measureText): string {
     const share = Math.min(...shares.filter((each) => each > MIN_FONT_SHARE))
     if (share >= 1) continue
     hasChanged = true
-    // All lines of a text are reduced equally. Otherwise one would look like a note below the others.
+    // All lines of a text are reduced equally. Otherwise a single smaller line would look like a note.
     for (const part of text.getElementsByTagName('tspan')) part.setAttribute('font-size', `${sizeOf(part) * share}pt`)
   }
   return hasChanged ? new XMLSerializer().serializeToString(slide) : svg

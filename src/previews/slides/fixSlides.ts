@@ -71,7 +71,7 @@ function fix(part: Part): void {
   if (text && symbolFont) part.text = readableSymbol(text, symbolFont, text)
   if (table) estimateRowHeights(table)
   if (part.baseline && part.fontSize) part.fontSize *= RAISED_SIZE
-  // The renderer draws arrowheads only for connectors, so a line becomes one.
+  // The renderer draws arrowheads only for connectors, so lines are turned into connectors.
   if (part.kind === 'shape' && part.geometry?.preset === 'line' && !part.textBody) part.kind = 'connector'
   // With a shadow, the renderer would not draw a horizontal or vertical line at all.
   if (part.kind === 'connector' && !(part.transform?.width && part.transform.height)) {

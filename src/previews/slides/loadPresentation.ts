@@ -39,9 +39,7 @@ export async function slideAsSvg({ source }: Presentation, index: number): Promi
 const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
 const THINNEST = 0.5
 
-/**
- * Scales the slide to a width in pixels. `LINE_STYLE` keeps lines from scaling with it, so their widths change here.
- */
+/** Scales the slide to a width in pixels. `LINE_STYLE` excludes line widths, so they are scaled separately. */
 function fitTo(width: number, svg: string): string {
   const [start, left, own, height] = /<svg\b([^>]*) width="([\d.]+)" height="([\d.]+)">/.exec(svg)!
   const factor = width / Number(own)

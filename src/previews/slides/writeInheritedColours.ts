@@ -85,7 +85,7 @@ function colourText(text: Element, textColour: Element): void {
     if (child(letters, ...FILLS)) continue
     const colour = text.ownerDocument.createElementNS(textColour.namespaceURI, 'a:solidFill')
     colour.append(text.ownerDocument.importNode(textColour, true))
-    // The schema only allows the outline (`a:ln`) before the colour.
+    // In a valid file, the outline (`a:ln`) comes before the colour.
     const line = child(letters, 'a:ln')
     if (line) line.after(colour)
     else letters.prepend(colour)

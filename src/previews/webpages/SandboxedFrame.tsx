@@ -15,7 +15,7 @@ interface SandboxedFrameProps {
 /**
  * The iframe for a foreign page. If the page takes the keyboard focus while the user types elsewhere, the iframe is
  * removed until the user asks for it. It is also removed while the user types a password, because even a hidden iframe
- * could take the focus and get the keys.
+ * could take the focus and read the password.
  */
 export function SandboxedFrame({ title, page, sandbox, onLoad, className }: SandboxedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)

@@ -44,7 +44,7 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
   let isTabbing = false
   /**
    * Whether the pointer is over the page. If not, the user hasn't pressed anything there, even if `askForPress` says so:
-   * the browser also counts keys as a press.
+   * its result is also true after a key press.
    */
   let isPointedAt = false
 

@@ -56,7 +56,7 @@ export function BillList({ books }: { books: Books }) {
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
-    // Otherwise a reload would bring back the filter that the user has just changed.
+    // Removes the stored state. Otherwise a reload would restore the old filter.
     if (readListState()) saveListState()
   }
   const found = findBills(books.data?.records ?? [], filter)

@@ -51,8 +51,8 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
 })
 
 /**
- * Applies the user's changes to the server's bill. With a new category, the type (income or expense) is taken from the
- * form too. Otherwise, if another device has changed the type, "工资" could become an expense.
+ * Applies the user's changes to the server's bill. If the user has chosen another category, the type (income or
+ * expense) is taken from the form too. Otherwise, if another device has changed the type, "工资" could become an expense.
  */
 export const withChanges = (
   now: FinanceRecord,

@@ -106,7 +106,7 @@ export class SoundMixer {
   private async load({ id, src }: WhiteNoiseSound, context: AudioContext, voice: Voice): Promise<void> {
     try {
       const file = await this.fetchOnce(id, src)
-      // Decoding empties the buffer, so it gets a copy.
+      // Decoding empties the buffer, so a copy is decoded.
       const buffer = await context.decodeAudioData(file.slice(0))
       if (this.voices.get(id) !== voice) return
       voice.source = context.createBufferSource()

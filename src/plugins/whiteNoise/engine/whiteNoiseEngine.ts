@@ -10,7 +10,10 @@ import { SoundMixer } from './SoundMixer'
 const OWNER = 'white-noise'
 let hasStarted = false
 
-/** Plays what the store says, on every page, and updates the phone's media controls. Later calls do nothing. */
+/**
+ * From the first call on, plays and pauses the sounds when `useWhiteNoiseStore` changes, and updates the phone's media
+ * controls. Later calls do nothing.
+ */
 function startWhiteNoiseEngine(): void {
   if (hasStarted) return
   hasStarted = true
