@@ -11,7 +11,7 @@ interface WebPageBodyProps {
   title: string
   frameKey: number
   isOffline?: boolean
-  /** Shown below an error message, such as a button to try again. */
+  /** Shown below the error message, for example a button to try again. */
   onFailure: ReactNode
 }
 

@@ -18,7 +18,7 @@ interface WebPageFrameProps {
   className?: string
 }
 
-/** A generated page with its scripts. It can't reach the app's storage or session, nor leave its frame. */
+/** A generated page with its scripts. They can't reach the app's storage or session, and can't open other websites. */
 export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFrameProps) {
   const container = useRef<HTMLDivElement>(null)
   const [isWide, setWide] = useState(false)

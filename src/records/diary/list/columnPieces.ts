@@ -38,7 +38,8 @@ export function cutColumn<Diary extends CardFields>(
 }
 
 /**
- * Estimates the height of a card that was never rendered. It may be a line off; the measured height replaces it later.
+ * Estimates the height of a card that was never rendered. The estimate may be wrong by one line, until the card is
+ * measured.
  */
 function expectedHeight(diary: CardFields, { columnWidth, rem }: ColumnView): number {
   const em = rem / 16

@@ -57,7 +57,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
   const [view, setView] = useState(UNSEEN)
   const anchor = useRef<CardPlace>(undefined)
 
-  /** The card that was opened or, if it is out of view, the topmost card that begins in view. */
+  /** Of the cards whose upper edge is visible, returns the one that was opened last, otherwise the topmost one. */
   const findAnchor = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
     const inView = places.filter(({ top }) => top >= frame.top && top < frame.bottom)
     return inView.find(({ id }) => id === openedId) ?? inView.sort((a, b) => a.top - b.top)[0]
@@ -77,7 +77,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (!width) return
       const frame = scroller.getBoundingClientRect()
       const above = frame.top - top
-      // A difference of less than a pixel is rounding.
+      // A difference of less than a pixel comes from rounding.
       const isSameWidth = Math.abs(width - known.width) < 1
       // After a change of the width, the cards have already moved. `findAnchor` then needs their previous positions, to
       // find the card that the user was looking at.

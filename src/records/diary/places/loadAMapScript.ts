@@ -2,7 +2,7 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 import type { AMapScript } from './amap'
 
 const KEY: string = import.meta.env.VITE_AMAP_KEY ?? ''
-/** Without a key the local server provides a replacement, which draws the points on a plain background. */
+/** Without an API key, the local server provides another map script, which draws the points on a plain background. */
 const SCRIPT_URL: string =
   import.meta.env.VITE_AMAP_SCRIPT_URL ?? (KEY ? 'https://webapi.amap.com/maps' : `${API_BASE_URL}/map/sdk.js`)
 const PLUGINS = 'AMap.Geocoder,AMap.MarkerCluster,AMap.Polyline,AMap.PlaceSearch'

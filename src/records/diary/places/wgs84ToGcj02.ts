@@ -12,8 +12,8 @@ const isShifted = ({ latitude, longitude }: Position): boolean =>
   longitude > 73.66 && longitude < 135.05 && latitude > 3.86 && latitude < 53.55
 
 /**
- * Maps of mainland China use their own coordinate system, which is a few hundred metres off. Positions are stored as
- * devices report them, and converted only when they are shown on such a map.
+ * Maps of mainland China use their own coordinate system, in which positions are shifted by a few hundred metres.
+ * Positions are stored as devices report them, and converted only when they are shown on such a map.
  */
 export function wgs84ToGcj02(position: Position): Position {
   const { latitude, longitude } = position

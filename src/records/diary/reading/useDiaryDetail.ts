@@ -42,7 +42,7 @@ export function useDiaryDetail(id: string | undefined) {
     policy: { ttlMs: TTL_MS, eachVisit: true },
     enabled: isAuthenticated && !!id,
   })
-  // The diary was deleted on another device, so this device's copy isn't shown either.
+  // If the diary was deleted on another device, this device's copy isn't shown either.
   const query = isNotFound(asked.error) ? { ...asked, data: undefined } : asked
   return {
     query,

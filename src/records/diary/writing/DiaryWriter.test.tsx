@@ -473,7 +473,7 @@ test.each([
     const arrive = organiseLate()
     const organising = writer.organise()
     writer.change({ content: `${writer.state.getState().form.content}\n\n回家了`.trim() })
-    // The page also saves when the app goes to the background meanwhile.
+    // The page also saves when the app goes to the background while the assistant is writing.
     await writer.save()
     if (page.includes('is left')) writer.close()
     const next = page.endsWith('again') ? await open() : writer

@@ -15,7 +15,10 @@ export interface DiaryDraft {
   writtenAt?: number
   /** The version that was sent with `clientId`, if no response has arrived. The server may already have it. */
   sent?: DiaryForm
-  /** The assistant was writing the diary of that day when the draft was stored. The draft has to be added to its text. */
+  /**
+   * When the draft was stored, the assistant was writing the diary of the same day. The draft has to be added to the
+   * assistant's text.
+   */
   isJoining?: boolean
 }
 

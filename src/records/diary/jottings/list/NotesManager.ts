@@ -19,13 +19,13 @@ import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJotting
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
 /**
- * After the newest page was loaded, the next sync also asks for changes that were made up to ten seconds before.
- * Otherwise it would miss some if the clock of this device is a little fast.
+ * After the newest page was loaded, the next sync asks for all changes since ten seconds before that page was
+ * requested. Otherwise some changes would be missed if the clock of this device is a little fast.
  */
 const OVERLAP_MS = 10_000
 /**
- * Until the next page is loaded, `shown` hides the jottings of the oldest minute. If there are at least this many, they
- * were probably imported together. They are shown then, because without them the list could be almost empty.
+ * Until the next page is loaded, `shown` hides the jottings of the oldest minute. But if that minute has at least this
+ * many jottings, they were probably imported together. Without them, the list could be almost empty, so they are shown.
  */
 const MAX_IN_A_MINUTE = 10
 
@@ -110,8 +110,8 @@ export class NotesManager {
       if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
-      // If the server can't be reached, the page comes from this device. Then only its jottings are used, because this
-      // device doesn't know how many there are on the server.
+      // If the server can't be reached, the page comes from this device. Then only the jottings are merged. The counts
+      // stay the same, because this device doesn't know how many jottings the server has.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
@@ -193,7 +193,8 @@ export class NotesManager {
   /** Asks the server for what other devices have written or changed since the last sync. */
   syncNotes = async (): Promise<void> => {
     if (!this.since || this.isSyncing) return
-    // The newest page could not be loaded, so it is requested again. A sync would only bring later changes.
+    // If the newest page could not be loaded, it is requested again, because a sync leaves out jottings that have not
+    // changed recently.
     if (this.store.getState().hasFailed) return this.refreshNotes()
     this.isSyncing = true
     try {

@@ -3,8 +3,7 @@ import type { ChatFile } from '@/chat/engine/types'
 import type { PlainFile } from '@/media/private/vaultFiles'
 
 /**
- * The files of the jottings that can be moved into the private space, without duplicates. Files that are still being
- * sent can't.
+ * Returns the files to move into the private space, each of them once. Files that are still being sent are left out.
  */
 export function collectVaultFiles(jottings: readonly SendingMessage[]): PlainFile[] {
   const found = new Map<string, PlainFile>()

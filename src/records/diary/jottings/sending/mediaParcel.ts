@@ -127,7 +127,7 @@ interface UploadOptions {
   show: ShowItem
 }
 
-/** Uploads photos first, since they are small. If one file is refused, the others are still uploaded. */
+/** Uploads photos first, because they are small. If one file is refused, the others are still uploaded. */
 async function uploadMedia(
   entries: readonly AttachmentEntry[],
   { uploads, isSet, text, show }: UploadOptions,
@@ -141,8 +141,8 @@ async function uploadMedia(
         files[place] = await uploadOne(entry, uploads, (patch) => show(place, patch))
         show(place, { ...files[place], uploading: false })
       } catch (failure) {
-        // Without a connection, the upload queue sends the whole jotting later. But it can't combine photos and videos.
-        // If some of them are already uploaded, the others go back to the composer.
+        // If the connection is lost, the upload queue sends the whole jotting later. But the queue can't combine photos
+        // and videos (`isSet`), so the ones that could not be uploaded go back to the composer.
         if (!isSet && shouldUseLocalFallback(failure)) throw failure
         appLogger.error('[PersistentNotes] 图片或视频上传失败', { error: failureText(failure), place })
         lastFailure = failure

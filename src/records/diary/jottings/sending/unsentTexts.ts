@@ -12,7 +12,7 @@ export interface UnsentText extends JottingPlace {
   writtenAt: string
 }
 
-/** Unsent texts are stored like drafts: for each user, written at once, and removed at sign-out. */
+/** Unsent texts are stored like drafts: separately for each user, without delay, and only until sign-out. */
 const SCOPE = 'unsent-jottings'
 
 export function readUnsentTexts(): UnsentText[] {

@@ -33,7 +33,7 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
     const waiting = await listWaitingUploads(place)
     // Adds only jottings that are not listed yet. Those that are being sent right now already show their progress.
     for (const jotting of waiting) if (!manager.find(jotting.id)) manager.showFound(jotting)
-    // Sends the files from here, as the window that was sending them may have been closed.
+    // Sends the files from here, because the window that was sending them may have been closed.
     if (waiting.length) void mediaUploadQueue.flush()
     const failed = waiting.filter(({ error }) => error)
     if (failed.length)

@@ -5,9 +5,7 @@ import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
 
-/**
- * The jottings whose files still have to be uploaded, including those that the upload queue no longer sends by itself.
- */
+/** The jottings whose files still have to be uploaded, including those whose upload has failed. */
 export async function listWaitingUploads({ goalId, date }: JottingPlace): Promise<Jotting[]> {
   const userId = getCurrentUserId()
   const all = await db.mediaUploads.orderBy('createdAt').toArray()

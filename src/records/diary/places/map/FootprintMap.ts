@@ -25,7 +25,7 @@ export class FootprintMap {
   private markers: AMapMarker[] = []
   private points = new Map<string, FootprintPoint>()
   private places = new Map<string, LngLat>()
-  /** The points behind each marker. They change when the map's script reuses a marker. */
+  /** The points that each marker represents. They change when the map's script reuses a marker. */
   private readonly members = new WeakMap<AMapMarker, readonly FootprintPoint[]>()
   private selectedAt = 0
   /** The map has been positioned once, so new points no longer move it. */
