@@ -10,8 +10,9 @@ export interface AbandonedDraft<Draft> {
 }
 
 /**
- * Keeps unsaved changes on the device, so that they aren't lost if the tab is closed. They are saved when the user opens
- * the record again, or when the app next starts. If two tabs edit the same record, each has its own draft.
+ * Keeps unsaved changes as drafts on the device, so that they aren't lost if the tab is closed. Such changes are then
+ * saved when the user opens the record again, or when the app next starts. If two tabs edit the same record, each has its
+ * own draft.
  */
 export class PageDrafts<Draft extends object> {
   private readonly open = new ItemLocks()

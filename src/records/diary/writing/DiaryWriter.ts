@@ -306,8 +306,8 @@ export class DiaryWriter {
     const { form, saved, diaryId } = this.state.getState()
     if (this.isPlaceTyped || form.location.trim()) return
     if (diaryId) this.change({ location })
-    // Also changes `saved`, so that the place doesn't count as the user's change. Otherwise a user who opens the page at
-    // home and writes the diary somewhere else would still see the place at home.
+    // Also changes `saved`, so that the place doesn't count as the user's change. Otherwise a draft would keep it: a user
+    // who opens the page at home, and later opens it again somewhere else, would still see the place at home.
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 

@@ -22,7 +22,7 @@ interface DayAnswer {
   images?: DiaryPhoto[] | null
 }
 
-/** After this time without a response, writing begins with what the device has. */
+/** If the server hasn't responded after this time, the user begins to write with the data on this device. */
 const PATIENCE_MS = 8_000
 
 /** Loads a diary for editing. If the server takes too long, this device's copy is used. */

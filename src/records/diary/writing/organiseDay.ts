@@ -9,7 +9,7 @@ export const isBeingOrganised = (date: string): boolean => underWay.has(date)
 
 /**
  * Has the assistant write the day's diary from its jottings, or waits for the request that is already running. This
- * takes long, and the response may be lost. Then `find` checks whether the diary was written anyway.
+ * takes long, and the response may be lost. In that case, `find` checks whether the diary was written anyway.
  */
 export function organiseDay(date: string, isKnown: (diary: DiaryEntry) => boolean): Promise<DiaryEntry> {
   const find = async () => {

@@ -12,7 +12,7 @@ interface DiaryMoodPickerProps {
   onChange: (mood: string) => void
 }
 
-/** Picks a mood from the list, or takes a word of the user's own. */
+/** Lets the user choose a mood from the list, or type another one. */
 export function DiaryMoodPicker({ mood, onChange }: DiaryMoodPickerProps) {
   const [isOpen, setIsOpen] = useState(false)
   const choose = (chosen: string) => {

@@ -66,7 +66,7 @@ function detailsOf(note: DayNote): Partial<ChatMessage> & Pick<ChatMessage, 'typ
   return { type: 'text' }
 }
 
-/** Converts a jotting of the day's response to the form that lists use. */
+/** Converts a jotting from the server's response to the type that lists use. */
 export const noteToJotting = (note: DayNote): Jotting => ({
   id: note.id,
   role: 'user',

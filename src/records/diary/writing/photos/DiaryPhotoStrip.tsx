@@ -18,7 +18,7 @@ interface DiaryPhotoStripProps {
   onPick: (files: File[]) => void
 }
 
-/** The photos of a diary in the order in which they will be seen. */
+/** Shows the photos of a diary. The user can add, remove and sort them. */
 export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPhotoStripProps) {
   const picker = useRef<HTMLInputElement>(null)
   // Removes the photos that were deleted in the viewer. `seen` are the photos that it has shown, `left` those that still

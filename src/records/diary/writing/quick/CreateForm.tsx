@@ -162,7 +162,7 @@ export function CreateForm({ onSubmit, onCancel }: CreateFormProps) {
 const MIN_PRESS_MS = 200
 const CANCEL_SLIDE_PX = 60
 
-/** Records while it is held. Sliding up discards the recording. */
+/** Records speech while the user holds the button. Sliding up discards the recording. */
 function TalkButton({ onSpoken }: { onSpoken: (seconds: number) => void }) {
   const { isRecording, recordingTime, startRecording, stopRecording } = useVoiceRecording({
     onAudioReady: ({ url, duration }) => {

@@ -36,7 +36,7 @@ export class DiaryTextEditor {
   private view!: EditorView
   /** The text that was last passed to `onChange` or `show`. */
   private known = ''
-  /** Set once the editor is removed. */
+  /** Only set after the editor was removed, so that `insert` calls it only for text that arrives late. */
   private onLateText: DiaryTextEditorOptions['onLateText']
 
   /** Creates the editor in `parent`. Returns the function that removes it. */
@@ -127,7 +127,7 @@ export class DiaryTextEditor {
     while (tail < shorter - from && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
     this.view.dispatch({
       changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) },
-      // Not in the history: "undo" would otherwise delete text that was written on another device.
+      // Not added to the undo history, because "undo" would delete text that was written on another device.
       annotations: Transaction.addToHistory.of(false),
     })
   }

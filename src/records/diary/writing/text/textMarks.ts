@@ -2,7 +2,7 @@ import { syntaxTree } from '@codemirror/language'
 import { EditorSelection, type ChangeSpec, type EditorState, type TransactionSpec } from '@codemirror/state'
 import type { TreeNode } from './diaryLanguage'
 
-/** Bold, italic and the like, as marks around the words. */
+/** The text formats, each with the marks that are written before and after the words. */
 export const TEXT_MARKS = {
   bold: { node: 'StrongEmphasis', open: '**', close: '**' },
   italic: { node: 'Emphasis', open: '*', close: '*' },

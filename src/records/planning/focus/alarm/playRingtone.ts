@@ -9,7 +9,7 @@ const ALARM_VOLUME = 0.8
 const loaded = new Map<string, HTMLAudioElement>()
 let current: HTMLAudioElement | undefined
 
-/** Preloads a ringtone, as the device may be offline when it has to ring. */
+/** Preloads a ringtone, because the device may be offline when it has to ring. */
 export function loadRingtone(id: string): HTMLAudioElement {
   const known = RINGTONES.find((ringtone) => ringtone.id === id)
   if (!known) appLogger.warn('[Ringtone] 无效铃声 ID，回退到默认铃声', { id })

@@ -7,8 +7,8 @@ export const unitOf = (total: number, unit: DurationUnit): number =>
   unit === 'minutes' ? Math.floor(total / 60) : total % 60
 
 /**
- * Replaces the minutes or the seconds of a duration. The result is at least 1, as a countdown of 0 seconds would end at
- * once.
+ * Replaces the minutes or the seconds of a duration. The result is at least 1, because a countdown of 0 seconds would
+ * end at once.
  */
 export function withUnit(total: number, unit: DurationUnit, value: number, max: number): number {
   const given = Math.min(max, Math.max(0, value))
