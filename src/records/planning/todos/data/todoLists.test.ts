@@ -10,7 +10,7 @@ const { key } = todosOfDay(date)
 const shown = async () =>
   (await readQueryCache<Todo[]>(key))?.payload.map(({ title, completed }) => title + (completed ? ' ✓' : ''))
 
-/** The server's list. It contains a change only after that has been sent. */
+/** The server's list. It doesn't contain a change until that change has been sent. */
 let server: Todo[] = []
 beforeEach(async () => {
   server = [a, b]

@@ -13,8 +13,8 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 const schema = 1
 
 /**
- * Each visit loads the list again, as the assistant or another device may have added todos. The cached list is shown
- * meanwhile.
+ * Each visit loads the list again, because the assistant or another device may have added todos. The cached list is
+ * shown meanwhile.
  */
 const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 
@@ -166,7 +166,10 @@ async function showIn(
 
 export const inOrder = (one: Todo, other: Todo): number => one.order - other.order
 
-/** A todo created offline gets a new id from the server, while a screen may still have the old one. */
+/**
+ * Also compares the `clientId`: a todo created offline gets a new id from the server, while a screen may still have the
+ * old one.
+ */
 const isSame = (one: Todo, other: Todo): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
