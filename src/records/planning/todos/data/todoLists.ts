@@ -115,8 +115,7 @@ export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 /** Shows the changes, sends them, and undoes them if that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
   const deletedKeys = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
-  // If one of these todos was deleted earlier, it has been restored from the trash since, so it no longer counts as
-  // deleted.
+  // A todo that was deleted earlier and is changed now must exist again, so it no longer counts as deleted.
   for (const { after } of changes) if (after) deleted.delete(keyOf(after))
   deletedKeys.forEach((key) => deleted.add(key))
   const sending = send()
