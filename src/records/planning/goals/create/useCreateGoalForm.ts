@@ -85,7 +85,7 @@ export function useCreateGoalForm() {
   }
 }
 
-/** A welcome that names the first expert of the goal's team, besides the assistant. */
+/** A welcome message. It names the assistant and, if the goal's team has one, the first other expert. */
 function welcomeOf({ expertTeam }: Goal): string {
   const expert = expertTeam?.base?.find(({ role }) => role !== 'steward')
   return expert

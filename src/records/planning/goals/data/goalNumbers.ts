@@ -39,7 +39,7 @@ export const goalProgress = ({ progress, keyResults }: Pick<Goal, 'progress' | '
 export const isPaused = ({ isActive, completedDate }: Pick<Goal, 'isActive' | 'completedDate'>): boolean =>
   isActive === false && !completedDate
 
-/** The day of the last update, or 今天. If the server sends a text instead of a date, the text is returned. */
+/** The day of the last update; 今天 if it is unknown. If the server sends a text instead of a date, returns the text. */
 export function updatedText(lastUpdate: string | null | undefined, today: string): string {
   if (!lastUpdate || !/^\d{4}-\d\d-\d\d/.test(lastUpdate)) return lastUpdate || '今天'
   const day = dayOf(lastUpdate)

@@ -31,8 +31,8 @@ export function GoalActionMenu({ screen, onDeleted }: GoalActionMenuProps) {
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
-          {/* While editing, this item stays so that the user can finish, even if another device has completed or
-              paused the goal. */}
+          {/* In edit mode, the user needs this item to stop editing. So it stays, even if another device has completed
+              or paused the goal. */}
           {(isEditing || (!goal.completedDate && !isPaused)) && (
             <DropdownMenuItem onSelect={editor.toggleEditing}>
               <Pencil aria-hidden />

@@ -9,7 +9,7 @@ import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 const LABEL = '和管家聊聊这个目标'
 
 /**
- * Opens the chat about a goal. In wide windows the button is in the header, as a floating one would cover the buttons
+ * Opens the chat about a goal. In wide windows, this button is in the header. A floating button would cover the buttons
  * at the right end of the sections.
  */
 export function GoalChatButton({

@@ -37,8 +37,8 @@ export interface GoalEditorState {
   /** The changes that are not saved yet. They are shown in place of the saved values. */
   changes: GoalChanges
   /**
-   * Key results that the user has just ticked or unticked, until the server has answered: the new value of `completed`
-   * for each id.
+   * The new value of `completed` for each key result that the user has just ticked or unticked, by id. Kept until the
+   * server has answered.
    */
   ticks: Readonly<Record<string, boolean>>
   isEditing: boolean
@@ -304,8 +304,8 @@ export class GoalEditor {
     const { goal } = this
     const { changes: sent, field } = this.store.getState()
     if (!goal || !Object.keys(sent).length) return
-    // An empty title isn't saved, as the user couldn't find the goal again. The old title stays until there is a new
-    // one.
+    // An empty title isn't saved, because the user couldn't find the goal again. The old title stays until there is a
+    // new one.
     if (!goal.title.trim()) {
       if (field === 'title') return
       this.store.setState({ changes: changesSince(sent, { title: goal.title }) })

@@ -38,7 +38,7 @@ export function withChanges(saved: Goal, { keyResults, ...texts }: GoalChanges):
   return { ...saved, ...texts, ...(keyResults && { keyResults: mergeKeyResults(keyResults, saved.keyResults) }) }
 }
 
-/** What is sent to save the changes. Other fields are left out, as another device may have changed them. */
+/** What is sent to save the changes. Other fields are left out, because another device may have changed them. */
 export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Partial<GoalInput> => ({
   ...texts,
   ...(keyResults && {

@@ -43,7 +43,7 @@ async function storeAll(): Promise<void> {
 async function store({ id, changes }: GoalDraft): Promise<void> {
   const goal = (await GoalsApi.getCopy(id)) ?? (await GoalsApi.getById(id))
   const { title, ...others } = withoutArrived(changes, goal)
-  // An empty title isn't saved, as the user couldn't find the goal again.
+  // An empty title isn't saved, because the user couldn't find the goal again.
   const left = title?.trim() ? { ...others, title } : others
   if (!Object.keys(left).length) return
   const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })

@@ -9,8 +9,8 @@ import { goalTime, isPaused } from '../data/goalNumbers'
 import { goalEditor, shownGoal } from './GoalEditor'
 
 /**
- * The state and the actions of a goal's page or detail pane. The component needs the goal's id as `key`, as this hook
- * doesn't switch to another goal.
+ * The state and the actions of a goal's page or detail pane. The component needs the goal's id as its React `key`,
+ * because this hook doesn't switch to another goal.
  */
 export function useGoalDetailScreen(id: string | undefined) {
   const { isAuthenticated } = useAuth()

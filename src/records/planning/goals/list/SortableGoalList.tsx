@@ -18,7 +18,7 @@ import { GoalCard } from './GoalCard'
 
 interface SortableGoalListProps {
   goals: readonly Goal[]
-  /** Whether the arrow keys move through the list, which they only do while it is visible. */
+  /** Whether the arrow keys move through the list. False while the list is hidden. */
   hasKeyboard: boolean
   onMove: (id: string, onto: string) => void
 }

@@ -57,8 +57,8 @@ export function useActionGoals() {
         const items = reapplyMove(known, ids, id).map((each, at) => ({ id: each, order: at }))
         await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
       })
-      // An earlier request may have brought back the old order, so the list is loaded again. Then `order` is removed,
-      // so that the user also sees how other devices sort the goals.
+      // The list is loaded again, because an earlier response may have brought back the old order. Then `order` is
+      // removed. Otherwise it would hide how other devices sort the goals.
       await refresh({ force: true })
       setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {

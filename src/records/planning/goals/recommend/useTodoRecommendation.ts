@@ -71,8 +71,8 @@ export function useTodoRecommendation(goalId?: string) {
   }
   const propose = async ({ tell, isWanted }: Run, mode: string, answers?: QuestionAnswer[]) => {
     const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
-    // If the user has answered questions, the questionnaire is still open and waits for the recommendations, so they
-    // are shown at once.
+    // If the user has answered questions, the questionnaire is still open, and the user is waiting. So the
+    // recommendations are shown at once.
     if (!answers) await untilUserStopsTyping(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }

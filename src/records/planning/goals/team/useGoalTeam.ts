@@ -144,7 +144,7 @@ async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
 
 export function fail(log: string, notice: string, failure: unknown): void {
   appLogger.error(`[TeamBanner] ${log}`, { error: failureText(failure) })
-  // If the outcome is unknown, its message is shown alone: it would contradict a title that says "failed".
+  // If the outcome is unknown, the toast has no title. A title that says "failed" would contradict the message.
   if (failure instanceof UnknownOutcome) toast.error(failure.message)
   else toast.error(notice, { description: messageOf(failure, '请稍后重试') })
 }

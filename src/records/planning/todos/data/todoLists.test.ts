@@ -10,7 +10,7 @@ const { key } = todosOfDay(date)
 const shown = async () =>
   (await readQueryCache<Todo[]>(key))?.payload.map(({ title, completed }) => title + (completed ? ' ✓' : ''))
 
-/** The server's list. It contains a change only after that has been sent. */
+/** The server's list. It doesn't contain a change until that change has been sent. */
 let server: Todo[] = []
 beforeEach(async () => {
   server = [a, b]
@@ -67,7 +67,7 @@ test('a screen that still has the id from before the sync changes the same todo,
   expect(change()).toEqual([b])
 })
 
-test('a failed change to a todo that was restored from the trash is undone', async () => {
+test('a failed change to a todo that exists again after its deletion is undone', async () => {
   await changeTodos([{ before: a }], () => Promise.resolve())
   await writeQueryCache(key, server)
   const refuse = () => Promise.reject(new Error('refused'))

@@ -13,8 +13,8 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 const schema = 1
 
 /**
- * Each visit loads the list again, as the assistant or another device may have added todos. The cached list is shown
- * meanwhile.
+ * Each visit loads the list again, because the assistant or another device may have added todos. The cached list is
+ * shown meanwhile.
  */
 const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 
@@ -115,8 +115,7 @@ export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 /** Shows the changes, sends them, and undoes them if that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
   const deletedKeys = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
-  // If one of these todos was deleted earlier, it has been restored from the trash since, so it no longer counts as
-  // deleted.
+  // A todo that was deleted earlier and is changed now must exist again, so it no longer counts as deleted.
   for (const { after } of changes) if (after) deleted.delete(keyOf(after))
   deletedKeys.forEach((key) => deleted.add(key))
   const sending = send()
@@ -166,7 +165,10 @@ async function showIn(
 
 export const inOrder = (one: Todo, other: Todo): number => one.order - other.order
 
-/** A todo created offline gets a new id from the server, while a screen may still have the old one. */
+/**
+ * Also compares the `clientId`: a todo created offline gets a new id from the server, while a screen may still have the
+ * old one.
+ */
 const isSame = (one: Todo, other: Todo): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 

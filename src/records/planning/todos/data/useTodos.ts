@@ -27,7 +27,7 @@ export function useTodosOfDay(date: string) {
 export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
   useLocalFirstQuery({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
 
-/** The todos of a date's month and of the months before and after it, as a calendar also shows some of their days. */
+/** The todos of a date's month and of the months before and after it, because a calendar also shows days of those. */
 export const useTodosAround = (date: string, options?: { enabled: boolean }): Todo[] => [
   ...useTodosOfMonth(addMonths(date, -1), options),
   ...useTodosOfMonth(date, options),

@@ -24,7 +24,7 @@ interface PressDrag {
   ground: Element
   /** A touch drag starts without a long press, for an element on which a finger can't scroll the page. */
   isImmediate?: boolean
-  /** Returns whether the page may scroll while the pointer is near its edges. */
+  /** Returns whether the page should scroll when the pointer is near its upper or lower edge. */
   onMove: (point: DragPoint) => boolean
   /** Returns whether the drop had an effect. Otherwise the press counts as a click. */
   onDrop: (point: DragPoint) => boolean
@@ -32,7 +32,7 @@ interface PressDrag {
   onEnd: () => void
 }
 
-/** The y position from which the page is hidden, behind the composer or below the window. */
+/** The y position where the visible part of the page ends: at the composer, or at the lower edge of the window. */
 export function lowerEdgeOfPage(): number {
   // The composer's dock begins with a transparent gradient, which doesn't hide the page. So only the elements inside
   // the dock are measured.

@@ -58,8 +58,8 @@ interface TodoCreateFormProps {
 }
 
 /**
- * The form to create or edit a todo. Lists that have no room for it below a row, as on phones, use `EditTodoDialog` for
- * editing.
+ * The form to create or edit a todo. Where there is no room for this form below a todo's row, such as on phones,
+ * `EditTodoDialog` is used for editing.
  */
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
@@ -79,7 +79,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    // Delayed, as a sheet takes the focus itself while it opens.
+    // Delayed, because a sheet takes the focus itself while it opens.
     const timer = setTimeout(() => titleField.current?.focus(), 50)
     return () => clearTimeout(timer)
   }, [madeCount])

@@ -38,8 +38,8 @@ export class TodoEditor {
   }
 
   /**
-   * Sends the draft. Returns false if the user has edited it meanwhile. If the user types the old text again during the
-   * save, that counts as a change too, because `base` already contains the new text.
+   * Sends the draft. Returns false if the user has edited it meanwhile. During the save, `base` already contains the
+   * sent values. So if the user goes back to the old text, that counts as a change too.
    */
   send = async (values: TodoFormValues, submit: (values: TodoFormValues) => Promise<unknown>): Promise<boolean> => {
     const { draft, base } = this.store.getState()

@@ -17,7 +17,7 @@ export const lastTimerMode = (): TimerMode => normalizeTimerMode(keyValueStore.r
  */
 export const isContinuous = (): boolean => keyValueStore.read(CONTINUOUS) === '1'
 
-/** The goal used last if it still exists, otherwise the first one. Empty for none. */
+/** The goal used last if it still exists, otherwise the first one. Empty if the user last chose no goal, or has none. */
 export function firstGoalChoice(goals: readonly { id: string }[]): string {
   const last = keyValueStore.read(GOAL)
   return last === '' || goals.some(({ id }) => id === last) ? last! : (goals[0]?.id ?? '')

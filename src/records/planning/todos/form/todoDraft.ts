@@ -57,7 +57,7 @@ export function estimateSeconds(estimate: string, unit: EstimateUnit): number | 
   return value > 0 && Number.isFinite(value) ? Math.round(unit === '分' ? value * 60 : value) : undefined
 }
 
-/** Fills the form with a todo. Its time is left out, as the form doesn't change the time of an existing todo. */
+/** Fills the form with a todo. Its time is left out, because the form doesn't change the time of an existing todo. */
 export const draftOf = (todo: Todo): TodoDraft => ({
   title: todo.title,
   goalId: todo.goalId ?? '',

@@ -27,7 +27,7 @@ interface TodoGroupedListProps {
   onMoveToDate?: (todo: Todo, date: string) => void
   /** Shows the drag handles without a press on a group's sort button. */
   alwaysShowHandles?: boolean
-  /** The state of the group being sorted, for a caller that keeps it while the list is unmounted. */
+  /** Which group the user is sorting, and its setter. For a caller that remembers this while the list is unmounted. */
   sorting?: Sorting
   /** Shown if there are no todos. */
   empty: ReactNode
@@ -48,7 +48,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   const ownSorting = useState<string>()
   const [sortedGroup, setSortedGroup] = props.sorting ?? ownSorting
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
-  // Memoized, as new lists would make every row render again.
+  // Memoized, because new lists would make every row render again.
   const groups = useMemo(() => groupTodos(todos, goals, areGoalsKnown), [todos, goals, areGoalsKnown])
   const shown = groups.flatMap((group) => group.todos)
   const drawnCount = useIncrementalRowCount(shown.length)

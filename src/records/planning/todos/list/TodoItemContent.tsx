@@ -40,7 +40,7 @@ export function TodoItemContent({ todo, onToggleComplete, selection, isPressable
   )
 }
 
-/** Handlers for a checkbox in a row. They stop the events, as a press on the row would open or drag the todo. */
+/** Handlers for a checkbox in a row. Without `stopPropagation`, the press would also open or drag the todo. */
 const pressed = (press?: () => void) => ({
   onClick: (event: { stopPropagation: () => void }) => {
     event.stopPropagation()

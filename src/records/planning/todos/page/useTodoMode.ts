@@ -11,7 +11,7 @@ const STORAGE_KEY = 'todo-page-mode'
 const readMode = (value: string | null): TodoPageMode | undefined =>
   value === 'list' || value === 'calendar' ? value : undefined
 
-/** Whether todos are shown as a list or on a timeline: as the URL says, otherwise as the user chose last. */
+/** Whether todos are shown as a list or on a timeline. If the URL doesn't say it, the user's last choice is used. */
 export function useTodoMode({ route, isActive }: { route: string; isActive: boolean }) {
   const { pathname, search } = useSegmentLocation()
   // A page that stays mounted in the background also sees the URLs of other pages, which it must ignore.

@@ -11,8 +11,8 @@ interface TodoFormSheetProps extends Omit<ComponentProps<typeof TodoCreateForm>,
 }
 
 /**
- * `TodoCreateForm` in a sheet. The sheet can't be closed while the todo is being saved, as the input is needed again if
- * that fails.
+ * `TodoCreateForm` in a sheet. The sheet can't be closed while the todo is being saved, because the user needs the
+ * input again if saving fails.
  */
 export function TodoFormSheet({ open, title, onSubmit, ...form }: TodoFormSheetProps) {
   const [isBusy, setBusy] = useState(false)
