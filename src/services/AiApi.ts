@@ -209,8 +209,8 @@ export const AiApi = {
   saveCallRecord: (record: NewCallRecord) =>
     refreshAfter(queued.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
   /**
-   * Completes even if the window is closed meanwhile. Use it only then: browsers refuse such requests above 64 KB, and
-   * the record of a long call may be larger.
+   * This request completes even if the window is closed. Use it only while the window is closing: browsers refuse such
+   * requests above 64 KB, and the record of a long call may be larger.
    */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
     queued.POST('/ai/call/records', { body: record, keepalive: true }),

@@ -63,8 +63,8 @@ const readAccountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 
 export const AuthApi = {
   /**
-   * Ends the session of `token`. If the server can't be reached, the request is repeated later, even after the next
-   * sign-in. With the current token, it would then end the new session.
+   * Ends the session of `token`. This isn't always the current token: if the server can't be reached, the request is
+   * repeated later, even after the next sign-in. The new session must not end then.
    */
   async logout(token: string | null): Promise<void> {
     const headers = buildRequestHeaders({ token })

@@ -53,7 +53,7 @@ const pathOf = (id: string) => `/connectors/${pathSegment(id)}`
 export const ConnectorsApi = {
   listVendors: () => apiClient.get<ConnectorVendor[]>('/connectors/vendors'),
   list: () => apiClient.get<ConnectorConnection[]>('/connectors'),
-  /** Names are unique within a platform, so a connection whose response was lost is found by its name. */
+  /** If the response is lost, the new connection is found by its name, which is unique within a platform. */
   create: (connection: { vendor: string; name: string; credentials: Credentials }) => {
     const isOwn = ({ vendor, name }: ConnectorConnection) => vendor === connection.vendor && name === connection.name
     const creating = writeOnce(

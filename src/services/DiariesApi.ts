@@ -251,7 +251,7 @@ async function updateLocal(id: string, patch: DiaryPatch): Promise<DiaryEntry> {
     }),
   }
   const row = mustExist(await diaryRepository.update(id, changes), NOT_HERE)
-  // Pages and lists know a diary that was sent before by the server's id.
+  // If the server already has the diary, pages and lists use the server's id for it.
   return { ...fromLocalDiary(row), id: row.serverId ?? row.id }
 }
 

@@ -134,7 +134,7 @@ export interface GroupMessage {
   voiceText?: string
   card?: ChatCardData
   share?: GroupShareSnapshot
-  /** Set on this device when an attachment was moved into the vault. */
+  /** Set on this device when an attachment was moved into the private space. */
   privacyLocked?: boolean
   /** The sender has deleted the file. */
   fileDeleted?: boolean
@@ -196,7 +196,10 @@ const deliver = async (
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
 
-/** Invite codes for which no request has succeeded yet. If only a response was lost, the user has already joined. */
+/**
+ * Invite codes that were sent, but without a successful response yet. If only the response was lost, the user has
+ * already joined.
+ */
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>
@@ -244,7 +247,7 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
   /**
    * If the response is lost, the new message is looked for in the group by its content. `shown` are the messages that
-   * were already on the screen: one of them with the same content isn't the new message.
+   * were already on the screen, so that an older one with the same content isn't taken for the new one.
    */
   sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
     deliver(groupId, '/messages', message, message, shown),

@@ -44,7 +44,7 @@ export interface HealthWorkout {
   hasTrack: boolean
 }
 
-/** In WGS-84. Chinese maps need GCJ-02 coordinates. */
+/** The coordinates are in WGS-84. Convert them to GCJ-02 for Chinese maps. */
 export interface TrackPoint {
   latitude: number
   longitude: number

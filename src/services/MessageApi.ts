@@ -14,9 +14,9 @@ interface TextInput {
 
 /** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
-  // If no response arrives, the callers send these requests again. For a recording, this takes up to a minute. Until
-  // then, the user would see both the local recording and the server's copy. So `createVoice` uses `creates`, which
-  // repeats the request at once.
+  // If no response arrives, the callers repeat these requests, for a recording up to a minute later. Until then, the
+  // user would see both the local recording and the server's copy. So `createVoice` uses `creates`, which repeats the
+  // request at once.
 
   createText: (body: TextInput) => queued.post<ServerMessage>('/messages/text', body),
   createVoice: (body: object) => creates.post<ServerMessage>('/messages/voice', body),
@@ -26,7 +26,7 @@ export const MessageApi = {
   createLocation: (body: object) => queued.post<ServerMessage>('/messages/location', body),
   createDirectory: (body: object) => queued.post<ServerMessage>('/messages/directory', body),
 
-  /** Returns all messages of the server's answer. So if there are fewer than `limit`, this is the last page. */
+  /** Returns the page as the server sent it. So a page with fewer than `limit` messages is the last one. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
     apiClient.get<ServerMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
 

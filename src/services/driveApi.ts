@@ -127,7 +127,7 @@ export interface TrashedFile {
   category: string
   createdAt: string
   deletedAt: string
-  /** A diary or a theme uses the file. If it is deleted permanently, it disappears there too. */
+  /** A diary or a theme uses the file. If the file is deleted permanently, it disappears there too. */
   isInDiary?: boolean
 }
 
@@ -276,7 +276,7 @@ export const driveApi = {
   /** Not cached here. Screens cache the folders themselves, for example with `useDriveFolders`. */
   listFolders: (parentId?: string | null) =>
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
-  /** A repeated request would be refused as the name is taken, so after a lost response the folder is looked up. */
+  /** After a lost response, the folder is looked up by its name: a repeated request would be refused. */
   createFolder: (name: string, parentId?: string | null) =>
     writeOnce(
       () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
@@ -292,7 +292,7 @@ export const driveApi = {
     changed(sets.about(fileIds).patch<{ moved: number }>('/drive/files/move', { fileIds, folderId: folderId ?? null })),
   renameItem: async (id: string, filename: string) => {
     await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
-    // Lists show the title of a piece of music instead of its file name.
+    // For a piece of music, lists show the title instead of the file name, so the title is changed too.
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
     await Promise.all(['drive', 'album'].map((namespace) => updateInCache(namespace, id, rename)))
   },
@@ -304,8 +304,8 @@ export const driveApi = {
   renameWebPage: async (token: string, title: string) =>
     refreshAfter(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
   /**
-   * Moves the page into the private space. Only the unlocked private space can move it back. A repeated request would
-   * be refused, so after a lost response `isHidden` finds out whether it has worked.
+   * Moves the page into the private space. To move it back, the user has to unlock the private space. A repeated
+   * request would be refused, so after a lost response `isHidden` finds out whether the first one has worked.
    */
   hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
     refreshAfter(

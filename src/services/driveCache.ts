@@ -108,8 +108,8 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
 }
 
 /**
- * Caches one page of a list. If many items are new, the cached next page is deleted. Otherwise the items between the
- * two pages would be missing offline.
+ * Caches one page of a list. If many items are new, they push older ones to the next page. The cached next page doesn't
+ * contain these, so it is deleted.
  */
 const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
   attempt(

@@ -139,7 +139,7 @@ async function readPages(span: Span) {
   let next = 1
   for (let count = 1; ; count = Math.min(2 * count, MAX_PARALLEL_PAGES)) {
     const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
-    // Pages after the last one are never awaited, so their failures must be caught here.
+    // After the last page, the loop below ends and doesn't await the other requests. So their failures are caught here.
     pages.forEach((page) => page.catch(() => undefined))
     for (const page of pages) {
       const answer = await page

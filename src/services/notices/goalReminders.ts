@@ -46,7 +46,8 @@ onSessionEnd('drafts', () => void cancelGoalReminders())
 
 async function cancelGoalReminders(): Promise<void> {
   if (!isNativeApp()) return
-  // First cancel at once, as the app may be closed soon. Then cancel what a running request has scheduled meanwhile.
+  // First cancel at once, because the app may be closed soon. Then cancel what a running request has scheduled
+  // meanwhile.
   await cancelPending()
   await running?.catch(() => undefined)
   await cancelPending()

@@ -35,7 +35,10 @@ export async function initPushNotifications({ onResume = false } = {}): Promise<
   await registering
 }
 
-/** Handles a tap that started the app or came while it was suspended. The plug-in stores it until it is read. */
+/**
+ * Handles a tap on a notification that started the app or came while the app was suspended. The plug-in stores the tap
+ * until the app reads it.
+ */
 export async function consumePendingPushClick(): Promise<void> {
   try {
     const { data } = await nativePlugins.uniPush.getLastNotification()

@@ -36,7 +36,7 @@ test('the badge decreases at once, and no older response increases it again', as
   await act(async () => loads[2]!.resolve(counted('notice:2')))
   expect(result.current.unreadCount).toBe(1)
 
-  // A notice counts again if marking it has failed.
+  // A notice counts as unread again if marking it has failed.
   let failed: string[] | undefined
   act(() => void markNotificationsRead('ann', ['notice:2', '', 'notice:2']).then((keys) => (failed = keys)))
   expect(result.current.unreadCount).toBe(0)

@@ -105,7 +105,7 @@ export function useUnreadNotifications({ enabled, poll = false, userId }: Unread
 export const markNotificationRead = (userId: string, key: string): Promise<string[]> =>
   markNotificationsRead(userId, [key])
 
-/** Decreases the count at once. Returns the keys that could not be marked on the server. */
+/** Decreases the unread count at once. Returns the keys that could not be marked on the server. */
 export async function markNotificationsRead(userId: string, wanted: readonly string[]): Promise<string[]> {
   const keys = [...new Set(wanted.filter(Boolean))]
   if (!keys.length) return []

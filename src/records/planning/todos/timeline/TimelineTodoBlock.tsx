@@ -22,7 +22,7 @@ interface TimelineTodoBlockProps {
   selection?: TodoSelection
 }
 
-/** If the pointer moves less than this, the press is a tap. Otherwise a slow tap could move the todo by 15 minutes. */
+/** If the pointer moves less than this up or down, the todo keeps its time, because it was probably a shaky tap. */
 const TAP_TOLERANCE_PX = 8
 
 const isSame = (one: Span, other: Span): boolean => one.start === other.start && one.end === other.end

@@ -12,8 +12,8 @@ interface Timed {
 }
 
 /**
- * Returns the hours to show, the todos with a time, sorted by it, and the todos without one. The hours are extended so
- * that every todo is visible.
+ * Returns the hours to show, the todos with a time (earliest first) and the todos without a time. The hours are
+ * extended so that every todo is visible.
  */
 export function arrangeDay<Todo extends Timed>(todos: readonly Todo[], chosen: HourRange) {
   const isTimed = ({ time }: Todo) => !!time && timeToMinutes(time) <= 24 * 60

@@ -39,8 +39,8 @@ export function spanFrom(minute: number): Span {
 }
 
 /**
- * The span between the minutes where the pointer was pressed and released, in either order. If they are the same, it is
- * an hour.
+ * The span between the minutes where the pointer was pressed and released, in either order. If both are the same, the
+ * span is one hour long.
  */
 export const spanBetween = (one: number, other: number): Span =>
   one === other ? spanFrom(one) : { start: Math.min(one, other), end: Math.max(one, other) }
