@@ -72,8 +72,8 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
   })
   const changes = await withDatabaseTimeout(reading, { isNeeded: true })
   if (!changes) {
-    // The database is too slow, so the unsent changes are missing in the result, and screens may show an older cached
-    // result instead. When the database has answered, they load the records again.
+    // The database is too slow, so the unsent changes are missing in the result. When the database has answered, the
+    // screens load the records again.
     void reading.then(() => refreshThisTab(repository.namespace))
     return markIncomplete(records)
   }
@@ -91,7 +91,10 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
   return [...missing.map(({ row }) => show(row)), ...listed]
 }
 
-/** Reads the current user's local copies. Returns `undefined` if this device has probably never stored any. */
+/**
+ * Reads the current user's local copies. Returns `undefined` if there are neither copies nor unsent deletions, because
+ * this device has then probably never loaded the records.
+ */
 export async function listCopies<T, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   read: (userId: string) => Promise<Row[]>,
@@ -179,7 +182,7 @@ export async function resolveRecord<Row extends SyncFields>(
 }
 
 export interface WriteOptions extends CallOptions {
-  /** Writes only to this device, to send it later: the server can't accept it yet, or the page is about to close. */
+  /** Stores the change only on this device for now: the server can't accept it yet, or the page is closing. */
   isLocal?: boolean
   /** An earlier request may have reached the server although its response was lost. */
   mayHaveArrived?: boolean
@@ -251,7 +254,7 @@ function rejectWhenHidden<T>(request: Promise<T>, signal?: AbortSignal): Promise
   })
 }
 
-/** Ignores a failure to store the local copy: the server has the record, and a failed write would be sent again. */
+/** Ignores a failure to store the local copy. Otherwise a write that the server has accepted would be sent again. */
 export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 更新本地副本失败（服务器已保存）') {
   try {
     await store()
@@ -262,7 +265,7 @@ export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 
 
 interface UserWrite<Answer, Copy> {
   send: () => Promise<Answer>
-  /** `askedAt` is the time of the request: a late answer must not bring back a record that was deleted here since. */
+  /** `askedAt` is the time of the request: a late answer must not bring back a record that was deleted meanwhile. */
   store: (answer: Answer, userId: string, askedAt: number) => Promise<unknown>
   writeLocal: (userId: string) => Promise<Copy>
   /** The error message if no user is signed in. */

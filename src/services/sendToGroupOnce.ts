@@ -17,9 +17,7 @@ interface Sending {
   shown?: readonly GroupMessage[]
 }
 
-/**
- * After a message without a response, the same content counts as a retry within this time. Later it is a new message.
- */
+/** If a message got no response, sending the same content again within this time counts as a retry. */
 const RETRY_WINDOW_MS = 300_000
 /** By how much the clocks of this device and the server may differ. */
 const CLOCK_TOLERANCE_MS = 300_000
@@ -73,8 +71,8 @@ export async function sendToGroupOnce({
 }
 
 /**
- * A new share may look exactly like an older one. So the group's messages are loaded before it is sent: the new share
- * is the one that wasn't among them.
+ * A new share may look exactly like an older one. So the group's messages are loaded before a share is sent: the new
+ * share is the one that wasn't among them.
  */
 const isShare = ({ type }: GroupDelivery): boolean => type === 'share' || type === 'card'
 

@@ -36,8 +36,8 @@ export interface MediaUploadFlushed {
 }
 
 /**
- * Fired when the queue gives up jottings, because the server has refused them several times. They stay stored, and
- * `retryFailed` sends them again.
+ * Fired when the queue stops sending some jottings, because the server has refused them several times. They stay on this
+ * device, and `retryFailed` sends them again.
  */
 export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
@@ -296,12 +296,12 @@ export class MediaUploadQueue {
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
         exif,
         video: videoCacheId ? await fileStorageService.getFile(videoCacheId) : undefined,
-        // For a repeated `requestId`, the server returns the file that it has already stored. If the server refused the
-        // jotting because this file was deleted, `retryCount` has changed, and the file is stored again.
+        // If the same `requestId` is sent again, the server returns the file that it has already stored. If the server
+        // refused the jotting, that file may have been deleted, so the increased `retryCount` makes a new `requestId`.
         requestId: `${fileId}_${task.retryCount}`,
       })
       fileIds.push(upload.id)
-      // Saved after each file: if the app is closed now, uploading it again would put it into the album twice.
+      // Saved after each file, so that this one isn't uploaded again if the app is closed during the next one.
       await db.mediaUploads.update(id, { uploadedIds: fileIds })
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false

@@ -15,7 +15,7 @@ const isDirectoryPlaceholder = ({ name, type, size }: File): boolean => !type &&
 
 export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
 
-/** Whether the event contains files. If so, prevents the browser from opening them instead of the app. */
+/** Whether the event contains files. If so, stops the browser from leaving the app to open them. */
 export function takesFiles(event: { dataTransfer: DataTransfer; preventDefault: () => void }): boolean {
   const hasFiles = hasDraggedFiles(event.dataTransfer)
   if (hasFiles) event.preventDefault()
@@ -70,7 +70,7 @@ function entryOf(item: DataTransferItem): FileSystemEntry | null {
   }
 }
 
-/** Lists in `unread` what can't be read: otherwise an incomplete folder would be taken for complete. */
+/** Lists in `unread` what can't be read: otherwise an incomplete folder would look complete. */
 async function readFolder(entry: FileSystemDirectoryEntry, level: number): Promise<DirectoryTree> {
   const folder: DirectoryTree = { name: entry.name || '文件夹', files: [], children: [] }
   const unread: string[] = []
