@@ -24,8 +24,8 @@ const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFil
 const PHONE = '13712345678'
 
 /**
- * Requests that can't simply be repeated after a lost response: the code or the old password is no longer valid, or the
- * server would create a second record.
+ * Requests that can't simply be repeated after a lost response: the SMS code or the old password is no longer valid, or
+ * the server would create a second record.
  */
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [

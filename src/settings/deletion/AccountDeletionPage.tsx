@@ -106,7 +106,7 @@ export function AccountDeletionPage() {
           value={password}
           onChange={({ target }) => setPassword(target.value)}
         />
-        {/* Accounts that sign in with a code or WeChat may have no password, which has to be set first. */}
+        {/* Deletion needs a password. Users who sign in with a code or WeChat may have to set one first. */}
         {user?.hasPassword === false && (
           <>
             <p className="text-muted-foreground">你的账号还没有登录密码，设置后才能注销</p>

@@ -49,7 +49,7 @@ export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
 /** The server packs the user's data into an archive and keeps it for a week. */
 export const exportApi = {
   create: async (request: ExportRequest) => {
-    // If the response is lost, the new export is recognised by its new id.
+    // If the response is lost, the app looks for an export with a new id.
     const before = new Set((await exportApi.getHistory()).map(({ id }) => id))
     const look = async () => {
       const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))

@@ -40,8 +40,8 @@ const getHistory = async () =>
 
 export const feedbackApi = {
   send: async (feedback: NewFeedback) => {
-    // If the response is lost, the new feedback is recognised by its new id. Its text isn't enough, because the user may
-    // have sent the same text before.
+    // If the response is lost, the app looks for feedback with this text and a new id. The text alone isn't enough,
+    // because the user may have sent it before.
     const before = new Set((await getHistory()).map(({ id }) => id))
     const look = async () =>
       (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))

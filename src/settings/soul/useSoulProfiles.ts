@@ -11,7 +11,7 @@ export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],
     schema: 1,
-    // Always reloaded: a user who sees an old portrait might pay for one that is already finished.
+    // Always reloaded. Otherwise the user might see an old portrait, and pay for a new one that already exists.
     policy: { ttlMs: 0 },
     fetcher: async () => {
       const [assistant, user] = await Promise.all([SoulApi.getAssistantSoul(), SoulApi.getUserSoul()])

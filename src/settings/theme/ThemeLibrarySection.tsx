@@ -32,8 +32,8 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const [listedId, setListedId] = useState<string>()
   if (isListed && wantedId && listedId !== wantedId) setListedId(wantedId)
   const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
-  // A link may open a new theme that is not in the list yet, so a card is added for it. A theme that was in the list
-  // before has been deleted since, and gets no card.
+  // A link may open a new theme that is not in the list yet, so a card is added for it. If the theme was in the
+  // list before, it has been deleted since, and gets no card.
   if (!isLoading && wantedId && !isListed && listedId !== wantedId) cards.push({ id: wantedId })
   const isEmpty = !isLoading && !isUnreachable && !cards.length
   return (

@@ -4,7 +4,7 @@ import { themeIconKeys, type ThemeIconKey } from '@/shell/theme/themeFormat'
 import { themeLibraryApi, type SavedTheme } from '@/shell/theme/themeLibrary'
 import { matchIconFileName } from './iconFileNames'
 
-/** The length of a `requestKey` that the server expects. */
+/** The server expects a `requestKey` of this length. */
 const KEY_LENGTH = 16
 
 export type IconMap = Partial<Record<ThemeIconKey, string>>

@@ -47,8 +47,8 @@ export function useTrashItems() {
   }
 
   /**
-   * Resolves to true if the dialog can be closed. It stays open if the server may or may not have deleted the item, so
-   * that the user can try again.
+   * Resolves to true if the dialog can be closed. It stays open if it is unknown whether the server has deleted the
+   * item, so that the user can try again.
    */
   const deleteItem = async (item: TrashItem): Promise<boolean> => {
     try {

@@ -10,7 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
-  /** The list has never been loaded. Once `loading` is false, an error is then shown instead of `empty`. */
+  /** True until the list has been loaded once. If `loading` ends before that, an error is shown instead of `empty`. */
   hasFailed: boolean
   onRetry: () => void
   children: ReactNode[]

@@ -35,7 +35,7 @@ interface Touch {
 
 /**
  * Opens and closes the drawer by swiping. During a swipe the styles of panel and mask are changed directly, because a
- * render for each event would be too slow. Otherwise their classes set the position.
+ * render for each event would be too slow. At other times, CSS classes set the position.
  */
 export function useDrawerSwipe(options: DrawerSwipeOptions) {
   const { enabled, drawerWidth } = options

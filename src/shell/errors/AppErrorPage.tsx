@@ -38,8 +38,8 @@ export function RouteErrorBoundary({ children }: { children: ReactNode }) {
 }
 
 /**
- * Whether the code of a part of the page could not be loaded (offline, or a newer release). A retry needs a reload of
- * the app.
+ * Whether the page failed because some of its code could not be loaded: the device is offline, or a new release has
+ * replaced the files. The app has to be reloaded to try again.
  */
 const isMissingCode = (error: Error) =>
   /dynamically imported module|importing a module script failed|unable to preload css/i.test(error.message)

@@ -35,7 +35,7 @@ export function PageMissing({ load, onRetry }: PageMissingProps) {
 
 const reload = (): void => window.location.reload()
 
-/** Shown instead of a segment of a page whose code could not be loaded. The segment itself tries to load it again. */
+/** Shown instead of a segment whose code could not be loaded. `lazyWithFallback` tries to load the code again. */
 export const SegmentMissing = () => (
   <div className="pt-24">
     <WhyMissing onRetry={reload} />

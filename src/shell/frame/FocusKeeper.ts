@@ -212,7 +212,8 @@ function tryFocus(element: HTMLElement): boolean {
 }
 
 /**
- * Focuses the composer of the page. Each segment has its own, and a user who was typing in one can go on in the next.
+ * Focuses the composer of the page. Each segment has its own composer. If the user switches to another segment while
+ * typing, the new composer gets the focus.
  */
 const focusComposer = (): boolean =>
   [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(tryFocus)

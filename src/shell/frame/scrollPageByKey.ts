@@ -1,6 +1,6 @@
 const KEYS = new Set(['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown', ' '])
 /**
- * Elements that handle these keys themselves, such as text fields, and the detail pane, which isn't part of the page.
+ * Elements that handle `KEYS` themselves, such as text fields, and the detail pane, which isn't part of the page.
  */
 const ELSEWHERE =
   'input, textarea, select, [contenteditable="true"], video, audio, [role="menu"], [role="listbox"], [data-detail-pane]'

@@ -85,9 +85,9 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
 }
 
 /**
- * Whether the user has changed all of these fields again, so that only the newer values have to be sent. Otherwise, on
- * a slow connection, the server would first get every half-typed name. Custom instructions are always sent: if one
- * version was left out, the next save would take the server's older text for an edit from another device.
+ * Whether the user has changed all of these fields again. Then only the newer values are sent, so that on a slow
+ * connection the server doesn't get every half-typed name. Custom instructions are always sent: if one version was left
+ * out, the server's older text would look like an edit from another device at the next save.
  */
 function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
   const { edits } = useSettingsEdits.getState()

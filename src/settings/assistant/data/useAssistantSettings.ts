@@ -17,7 +17,7 @@ const updateSetting: UpdateSetting = (field, value) => {
 }
 
 export interface AccountSettings {
-  /** Empty until loaded. Built-in defaults would look like the account's settings, and could be saved over them. */
+  /** Empty until loaded. Defaults aren't used here, because they could be saved over the account's real settings. */
   settings: AssistantSettings
   isKnown: boolean
   isLoading: boolean

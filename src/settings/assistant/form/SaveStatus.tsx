@@ -2,7 +2,9 @@ import { useEffect } from 'react'
 import { cn } from '@/ui/cn'
 import { forgetOutcome, useSettingsEdits } from '../data/settingsEdits'
 
-/** Shows whether settings are being saved, or why that failed. Place it where a new text doesn't move other content. */
+/**
+ * Shows whether settings are being saved, or why that failed. Place it where a longer text doesn't move other content.
+ */
 export function SaveStatus({ otherwise, className }: { otherwise?: string; className?: string }) {
   const { pending, error, notice } = useSettingsEdits()
   useEffect(() => forgetOutcome, [])
