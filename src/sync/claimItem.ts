@@ -2,8 +2,8 @@ import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
 /**
- * A server may create every record with these values, whatever the request says. If a record has other ones, an update
- * sends them after the creation.
+ * A server may create every record with these values, whatever the request says. If the record on this device
+ * has other values, they are sent as an update after the creation.
  */
 const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
   goal: { isActive: true, completedDate: undefined },

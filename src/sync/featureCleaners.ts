@@ -1,8 +1,8 @@
 export type Cleaner = (userId: string) => unknown
 
 /**
- * `clearAllLocalData` also calls these functions, in which features delete their own data of a user. The log shows
- * `label`.
+ * Each function deletes the data that one feature has stored for a user. `clearAllLocalData` calls them all. The log
+ * shows `label`.
  */
 export const featureCleaners: [label: string, clean: Cleaner][] = []
 

@@ -10,7 +10,8 @@ import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
 const KEY = 'velmorine-last-home'
 const MAX_LENGTH = 300_000
 /**
- * Attributes by which the app finds elements. The snapshot must not have them, or it would be taken for the real page.
+ * Attributes by which the app finds elements. The snapshot has none of them. Otherwise the app would mistake it for the
+ * real page.
  */
 const NAMES = ['id', 'data-message-id', 'data-chat-input']
 const CONVERSATION = '[data-cmp="ChatMessageArea"]'
@@ -121,7 +122,7 @@ function draw(root: HTMLElement): string {
       drawn.style.paddingBottom = `calc(${paddingBottom} - ${offered}px)`
     const folded = roomWhenFolded(original)
     if (folded) drawn.style.cssText = `height: ${folded.height}px; margin-bottom: ${folded.below}px; overflow: clip`
-    // Toasts and suggestions will be outdated, and private content must not be stored.
+    // Leaves out toasts and suggestions, which will be outdated, and private content, which must not be stored.
     const isPassing = original.matches('[data-sonner-toaster], [data-private], [data-passing]')
     if (isPassing || getComputedStyle(original).display === 'none') dropped.push(drawn)
     else if (outOfSight.has(original)) {

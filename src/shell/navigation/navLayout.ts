@@ -123,7 +123,7 @@ interface NavLayoutStore {
   refresh: () => Promise<void>
 }
 
-/** Increased by everything that makes a pending response outdated: a change on this device, or another user. */
+/** Increased by everything that makes a pending response outdated: a change on this device, or a sign-out. */
 let changes = 0
 let unsent: ArrangeNav[] = []
 const KNOWN_KEY = 'velmorine:nav-layout'

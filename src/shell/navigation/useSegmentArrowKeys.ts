@@ -12,7 +12,7 @@ const NOT_FOR_SEGMENTS = `input, textarea, select, [contenteditable]:not([conten
 /** Checks `data-state`, because the sidebar drawer stays in the document while it is closed. */
 const OPEN_OVERLAY = `[aria-modal="true"]:not([data-state="closed"]), ${OVERLAY}[data-state="open"]`
 
-/** Switches between segments by the left and right arrow keys, but not below an open sheet or menu. */
+/** Switches between segments by the left and right arrow keys, but not while a sheet or menu is open. */
 export function useSegmentArrowKeys({ index, count, enabled, onIndexChange }: ArrowKeysOptions): void {
   const step = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return

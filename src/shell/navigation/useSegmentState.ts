@@ -31,7 +31,7 @@ export function useSegmentState<Segment extends string>(options: SegmentStateOpt
     const remembered = !isExplicit && persistKey ? keyValueStore.read(storeKey(persistKey)) : null
     return remembered && (isSegment?.(remembered) ?? true) ? (remembered as Segment) : urlSegment
   })
-  // The segment only follows the URL if one of these parts has changed. Otherwise opening the detail pane, which also
+  // The segment only follows the URL if one of these values has changed. Otherwise opening the detail pane, which also
   // changes the URL, could switch the segment.
   const named = `${isOwnPage} ${isExplicit} ${urlSegment}`
   const [followed, setFollowed] = useState({ named, isOwnPage, urlSegment })

@@ -38,7 +38,7 @@ export function useSlidingPanes(container: HTMLElement | null, options: SlidingP
     enabled: isTouch && !isDragging,
     swiped: hasSwiped,
   })
-  // Forget the swipe. Otherwise a later tap on the tab of the same pane would be taken for it, and wouldn't be
+  // Forget the swipe. Otherwise a later tap on the tab of the same pane would be taken for a swipe, and wouldn't be
   // animated.
   if (hasSwiped) setSwipedTo(undefined)
 

@@ -19,7 +19,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
   // Not React's `lazy`, which shows its fallback for a moment even if the code is already loaded.
   const [Palette, setPalette] = useState<Palette>()
   const opener = useRef<Element>(null)
-  // Every change of page closes the palette, also by the browser's own buttons.
+  // Closes the palette whenever the page changes, for example by the browser's back button.
   const [shownAt, setShownAt] = useState(path)
   if (shownAt !== path) {
     setShownAt(path)

@@ -3,7 +3,8 @@ import { persist } from 'zustand/middleware'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 
 /**
- * The text sizes to choose from. The choice is saved on the device, and the script before the first paint reads it too.
+ * The text sizes to choose from. The choice is saved on the device, where the script that runs before the first paint
+ * reads it, too.
  */
 export const FONT_SCALE_OPTIONS = [
   { id: 'small', label: '小', scale: 0.875, description: '比标准略紧凑，适合信息密集的列表浏览。' },

@@ -24,7 +24,7 @@ export async function applySystemBars(bars: SystemBars): Promise<void> {
     )
     if (isDone) return
   }
-  // The plug-in names its styles after the background, not after the icons.
+  // In this plug-in, `Style.Light` means a light background with dark icons.
   await statusBar.setStyle({ style: bars.darkIcons ? Style.Light : Style.Dark }).catch(() => undefined)
   await statusBar.setBackgroundColor({ color: bars.background }).catch(() => undefined)
 }

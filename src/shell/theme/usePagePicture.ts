@@ -7,7 +7,7 @@ type PictureVariable = '--theme-background' | '--theme-decoration'
 
 /**
  * Shows one picture of the applied theme on the page. The theme's signed URLs are renewed whenever the user returns to
- * the app, but a picture that is already shown stays, because the page would flicker each time.
+ * the app, but a picture that is already shown stays, because otherwise the page would flicker each time.
  */
 export function usePagePicture(variable: PictureVariable, theme: CustomTheme | null, fileId?: string): void {
   const local = useRef<string | null>(null)

@@ -39,8 +39,8 @@ export interface ApkUpdateProgress {
 type ProgressCallback = (state: ApkUpdateProgress | null) => void
 
 /**
- * Updates the installed Android app if the web code needs native functions that it doesn't have. Web code can't check
- * the signature of the downloaded package, so the native plug-in has to do it.
+ * Updates the installed Android app if it lacks native functions that the web code needs. Web code can't check the
+ * signature of the downloaded package, so the native plug-in has to do it.
  */
 export class ApkUpdater {
   /** True if the last check has failed, so it isn't known whether there is an update. */

@@ -137,7 +137,7 @@ test('an update that the user has requested shows its progress, and the app rest
     'extracting 100 下载完成，正在重启应用…',
     'extracting 100 正在重启应用，首次加载较慢，请稍候…',
   ])
-  // The restart can't be cancelled any more, so no message says that it was.
+  // The app is already restarting, so `cancel` has no effect.
   updates.cancel()
   expect(seen).toHaveLength(6)
 })

@@ -5,7 +5,7 @@ export interface ReleaseNote {
 }
 
 const BULLETS = /^[-•·\s]+/
-// The tag is matched as short as possible. Otherwise it could include brackets later in the line.
+// Matches the shortest possible tag. A longer one could include brackets later in the line.
 const TAGGED = /^[[【(（]?\s*([^\]]{1,6}?)\s*[\]】)）]\s*(.*)$/
 const LAST_MARKS = /[。.；;，,、]+$/
 

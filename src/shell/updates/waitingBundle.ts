@@ -2,7 +2,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 
 const WAITING = 'hotupdate_waiting_bundle'
 
-/** A downloaded bundle, a version of the app's web code, that will be applied at the next start. */
+/** A downloaded bundle (a version of the app's web code) that will be applied at the next start. */
 export interface WaitingBundle {
   id: string
   version: string

@@ -25,7 +25,7 @@ export class SimulatedDevice {
 
   constructor(
     readonly server: ReturnType<typeof createTestServer>,
-    /** By how many milliseconds its clock is wrong. */
+    /** By how many milliseconds the device's clock is wrong. */
     public clockError = 0,
   ) {}
 

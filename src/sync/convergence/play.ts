@@ -179,8 +179,8 @@ async function leave(
 }
 
 /**
- * Whether the server has confirmed the creation to the device that created the record. Before that, a deletion on
- * another device may not last: the first device would send the creation again.
+ * Whether the server has confirmed the creation to the device that created the record. Until then, a record that
+ * another device has deleted may come back, because the first device sends the creation again.
  */
 async function isCreationDone(record: Promised, tabs: readonly SimulatedTab[]): Promise<boolean> {
   const home = tabs.find(({ device }) => device === record.device)!

@@ -13,7 +13,7 @@ interface Version {
 /** What the app has confirmed to the user about one record. */
 export interface Promised {
   kind: Kind
-  /** Identifies the record: every value of its first field begins with it. */
+  /** A text that identifies the record. Every value of the record's first field begins with it. */
   mark: string
   device: SimulatedDevice
   fields: Record<string, Version[]>

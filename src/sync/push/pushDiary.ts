@@ -41,10 +41,11 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
   return storePushResponse(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
 }
 
-/** Merges the text with the latest changes of other devices: the server replaces the whole text. */
+/** Merges the text with the latest changes of other devices, which would otherwise be overwritten. */
 async function mergeTextWithServer(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
   const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
-  // The response to an earlier change may have updated `contentBefore` in the database, but not in `item.payload`.
+  // Reads `contentBefore` from the database, because the one in `item.payload` may be outdated: the response to an
+  // earlier change only updates the database.
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   let before = diary?.contentBefore
   if (before === undefined) return states[states.length - 1]!

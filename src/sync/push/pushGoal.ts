@@ -42,13 +42,14 @@ const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order:
 const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
   keyResults.map((each, order) => ({ ...each, id: hasLocalId(each) ? undefined : each.id, order }))
 
-/** Merges the key results with the latest changes of other devices: the server replaces the whole list. */
+/** Merges the key results with the latest changes of other devices, which would otherwise be overwritten. */
 async function mergeWithServer(
   item: SyncQueueItem<LocalGoal>,
   serverId: string,
   after: KeyResult[],
 ): Promise<{ keyResults: KeyResult[]; seen?: KeyResult[] }> {
-  // The response to an earlier change may have updated `keyResultsBefore` in the database, but not in `item.payload`.
+  // Reads `keyResultsBefore` from the database, because the one in `item.payload` may be outdated: the response to an
+  // earlier change only updates the database.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
   if (!goal?.keyResultsBefore) return { keyResults: after }
   const { keyResults: seen } = await GoalsApi.getById(serverId, SERVER_ONLY)

@@ -21,7 +21,7 @@ export function storePushResponse<Answer extends object, Row extends SyncFields>
   answer: Answer,
   toRow: (answer: Answer, userId: string) => ServerRow<Row>,
 ): Promise<void> {
-  // If an earlier request had already created the record, another device may have deleted it since. This device then
+  // An earlier request may already have created the record, and another device may then have deleted it. This device
   // deletes its copy, too.
   if ((answer as { deletedAt?: unknown }).deletedAt) return repository.forget(item.entityId)
   return repository.acceptPushed(item, toRow(answer, String(item.payload.userId)))
