@@ -110,8 +110,8 @@ export class SyncEngineService {
   private passesPlanned = 0
   private forgetNextPull: () => void = () => undefined
   /**
-   * The kinds of records that this pass has sent, such as "todos". Open lists still show their old ids and times, and
-   * are refreshed after the pass.
+   * The kinds of records that this pass has sent, such as "todos". Open lists still show the old ids and times of these
+   * records, and are refreshed after the pass.
    */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
@@ -343,8 +343,8 @@ export class SyncEngineService {
 type Outcome = 'done' | 'postponed' | 'server-error' | 'stop'
 
 /**
- * No valid response has arrived. The cause may be a single record, such as one with a large photo. So the other records
- * are still sent if the server can be reached.
+ * These errors mean that no valid response has arrived. The cause may be a single record, such as one with a large
+ * photo. So the other records are still sent if the server can be reached.
  */
 const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']
 

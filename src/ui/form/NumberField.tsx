@@ -14,8 +14,9 @@ interface NumberFieldProps extends Omit<ComponentProps<'input'>, 'type' | 'input
 }
 
 /**
- * A text field for numbers. The form keeps the text, not the number: "7.0", typed on the way to 7.05, would be turned
- * into "7". It isn't `type="number"`, because the mouse wheel would change its value while the page is scrolled.
+ * A text field for numbers. The form keeps the text, not the number. Otherwise, when the user types "7.05", the field
+ * would turn "7.0" into "7". It isn't `type="number"`, because the mouse wheel would change its value while the page is
+ * scrolled.
  */
 export function NumberField({ value, onChange, isDigits, isBare, ...rest }: NumberFieldProps) {
   const Element = isBare ? 'input' : Input

@@ -35,7 +35,7 @@ export function WheelColumn({ items, value, onChange, label }: WheelColumnProps)
     return () => cancelAnimationFrame(frame.current)
   }, [firstValue])
   useEffect(() => {
-    // If the user has turned the wheel to this value, it is already there.
+    // If the user has turned the wheel to this value, the wheel doesn't have to move.
     if (glidesTo.current === undefined && rowInMiddle() === value) return
     wheel.current!.scrollTop = ROW_PX * value
     glidesTo.current = rowInMiddle() === value ? undefined : value

@@ -2,7 +2,7 @@
 export type DayCounts = Partial<Record<string, number>>
 
 export interface HeatmapScale {
-  /** The highest count of each of the four levels. Higher counts also get the fourth. */
+  /** The highest count of each of the four levels. Counts above the last one also get the fourth level. */
   thresholds: readonly [number, number, number, number]
   min: number
   max: number

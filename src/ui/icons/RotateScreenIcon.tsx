@@ -5,7 +5,7 @@ interface RotateScreenIconProps extends SVGProps<SVGSVGElement> {
   size?: number
 }
 
-/** A phone with rotation arrows, mirrored for the way back to portrait. */
+/** A phone with rotation arrows. The icon is mirrored if `target` is portrait. */
 export const RotateScreenIcon = ({ target = 'landscape', size = 18, ...rest }: RotateScreenIconProps) => (
   <svg
     width={size}

@@ -1,6 +1,6 @@
 const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup'] as const
 const MOVED_MS = 100
-/** By this time the page usually shows the data from the server. */
+/** A page usually shows the data from the server this long after it was opened. */
 const LOADED_MS = 1_500
 
 /**

@@ -4,7 +4,7 @@ import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** A list that is loaded at once, as `useLocalFirstQuery` returns it. */
+/** A list that is loaded as a whole, as `useLocalFirstQuery` returns it. */
 interface WholeList<T> {
   data: readonly T[] | undefined
   isInitialLoading: boolean
@@ -27,7 +27,7 @@ interface ListStatesProps<T> {
   /** The text after a failure, for example 习惯加载失败. */
   failed: string
   /**
-   * Shown while offline if nothing is cached. It says what users can see offline once they have opened the list online.
+   * Shown while offline if nothing is cached. It says what users can see offline after they have opened a list online.
    */
   offline?: string
   /** An `EmptyState` that tells the user what to do next. */

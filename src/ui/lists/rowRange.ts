@@ -12,7 +12,7 @@ export interface Surroundings {
   /** How far the rendered rows reach beyond the viewport; negative if they don't fill it. */
   above: number
   below: number
-  /** The number of rendered rows that are more than `distance` away. */
+  /** The number of rendered rows that are more than `distance` away from the viewport. */
   countAbove: (distance: number) => number
   countBelow: (distance: number) => number
 }

@@ -107,8 +107,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
               disabled={disabled}
               onSelect={() => {
                 hasChosen.current = true
-                // If the action opens a dialog, that dialog will return the focus to the element that has it now. This
-                // must be the row, because the menu will be gone by then.
+                // If the action opens a dialog, closing that dialog returns the focus to the element that has it now.
+                // This must be the row, because the menu will be gone by then.
                 if (before instanceof HTMLElement) before.focus({ preventScroll: true })
                 onSelect()
               }}

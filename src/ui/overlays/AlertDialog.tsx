@@ -6,7 +6,7 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Di
 import { dragOpacity, useDragToClose } from './useDragToClose'
 import { useOverlayClose } from './useOverlayClose'
 
-/** A dialog with a question that has to be answered first. Shown above dialogs and sheets. */
+/** A dialog that asks a question, such as whether to delete a record. Shown above dialogs and sheets. */
 export const AlertDialog = (props: ComponentProps<typeof Primitive.Root>) => (
   <Primitive.Root data-slot="alert-dialog" {...props} />
 )

@@ -33,7 +33,7 @@ interface BottomSheetProps {
   ariaLabel?: string
   /** The description for screen readers. Default: the subtitle. */
   description?: string
-  /** In a wide desktop window the sheet is shown in the centre, as suits a small form, and not at the right edge. */
+  /** For small forms: in a wide desktop window, the sheet is shown in the centre, not at the right edge. */
   isCentredWhenWide?: boolean
   /** Replaces the z-index classes of panel and backdrop. */
   layerClassName?: string

@@ -42,7 +42,7 @@ export function DeleteConfirmDialog({
   }
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    // React passes the event on to a form around the dialog's opener, which would be submitted as well.
+    // If this dialog is rendered inside another form, React would submit that form as well.
     event.stopPropagation()
     if (!isDeleting) onConfirm()
   }

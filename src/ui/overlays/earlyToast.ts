@@ -11,8 +11,8 @@ export const startToasts = (toast: typeof sonnerToast): void => showNotices(toas
 const whenShown = (say: (toast: typeof sonnerToast) => unknown): void => void notices.then(say)
 
 /**
- * Toasts for code of the first bundle, which can run before sonner is loaded: they are shown once it is. Code that
- * loads later uses sonner's own `toast`.
+ * Toasts for code of the first bundle, which can run before sonner is loaded. They are shown when sonner is ready. Code
+ * that loads later uses sonner's own `toast`.
  */
 export const earlyToast = {
   message: ((...notice) => whenShown((toast) => toast.message(...notice))) as Say,

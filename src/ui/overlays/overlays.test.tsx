@@ -229,14 +229,14 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await pressBeside()
     await pressBeside()
     await wait()
-    // After a press inside, the next press outside is the first one again, and doesn't close.
+    // After a press inside, the next press outside counts as the first one again, and doesn't close the overlay.
     fireEvent.pointerDown(screen.getByLabelText('more'))
     // The right button only opens the browser's menu. So the press after it is still the first one.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
-    // While the form is being saved, a press outside has no effect. If saving fails, the next press is the first one.
+    // While the form is being saved, a press outside has no effect. If saving fails, the next one counts as the first.
     const form = screen.getByLabelText('note').parentElement!
     fireEvent.pointerDown(form)
     form.toggleAttribute('inert', true)
