@@ -54,10 +54,9 @@ function remainingOpener(opener: HTMLElement | null | undefined): HTMLElement | 
 export const ModalOverlay = createContext(true)
 
 /**
- * The common behaviour of all overlays that are built on the Radix dialog. `close` closes the overlay as the user does,
- * so that `onOpenChange` is called; the back action does the same. `guards` are props for the overlay's content.
- * `closer` must be the first child of the content. Otherwise the back action could close this overlay before another
- * one that is open inside it.
+ * The common behaviour of all overlays that are built on the Radix dialog. `close` and the back action close the
+ * overlay by calling `onOpenChange`. `guards` are props for the overlay's content. `closer` must be the first child of
+ * the content. Otherwise the back action could close this overlay before another one that is open inside it.
  */
 export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {
   const isModal = useContext(ModalOverlay)
@@ -115,7 +114,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
       // A right click only opens the browser's context menu. It must not close the overlay.
       if (event.detail.originalEvent.button) return event.preventDefault()
-      // The press has closed a menu above the overlay, so the overlay stays open.
+      // A press that has just closed a menu above the overlay doesn't close the overlay too.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
       const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
       const written = [...fields].filter((field) => writtenIn.has(field) && field.value !== '')

@@ -4,7 +4,7 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 
 interface ChatDockPanelProps {
   className?: string
-  /** For the panel around the content in wide windows. */
+  /** Classes for the panel that contains the children in wide windows. */
   panelClassName?: string
   children: ReactNode
 }

@@ -13,8 +13,8 @@ interface DesktopPageHeaderProps {
   title?: ReactNode
   subtitle?: ReactNode
   /**
-   * Marks the title with `data-sidebar-duplicate`, because the sidebar shows the same text. A style sheet could hide
-   * such titles, but the app's own shows them.
+   * Marks the title with `data-sidebar-duplicate`, because the sidebar shows the same text. No style sheet uses this
+   * mark yet, so the title stays visible.
    */
   hideTitleWithSidebar?: boolean
   onBack?: () => void

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 
 let Strip: ComponentType | undefined
 
-/** Registers the strip that headers show below them while the app is offline. Called once, before the first render. */
+/** Registers the notice that page headers show while the app is offline. Called once, before the first render. */
 export function registerPageOfflineStrip(component: ComponentType): void {
   Strip = component
 }

@@ -35,7 +35,7 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
   useEffect(() => {
     const element = strip.current!
     // The mouse wheel scrolls the tabs sideways, because a mouse has no other way to reach hidden ones. React's own
-    // wheel listeners are passive and can't call `preventDefault`, which keeps the page from scrolling.
+    // wheel listeners are passive and can't call `preventDefault`, so the page would scroll too.
     const turn = (event: WheelEvent) => {
       const { deltaX, deltaY } = event
       if (element.scrollWidth <= element.clientWidth || Math.abs(deltaY) <= Math.abs(deltaX) || event.ctrlKey) return

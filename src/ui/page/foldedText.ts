@@ -19,7 +19,7 @@ interface FoldedText {
   height: number
   /** The height of the button that will appear below the text, or 0 if the button is there already. */
   below: number
-  /** How much lower the text and its button will be together. */
+  /** How much height the text and its button will lose together. */
   lost: number
 }
 

@@ -1,6 +1,6 @@
 /**
- * Uploads and downloads the content of private files, at URLs that the server has signed. Only files that aren't
- * encrypted yet are requested from the API itself.
+ * Uploads and downloads the content of private files, at URLs that the server has signed. Files that aren't encrypted
+ * yet are downloaded with an ordinary API request instead.
  */
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'

@@ -57,7 +57,7 @@ export const VaultApi = {
    */
   rewrapKeys: (keys: { keyEnvelope: VaultKeyEnvelope } & (VaultSecret | RecoveryKey)) =>
     vaultCalls.post('/keys/rewrap', keys),
-  /** Used before the space is unlocked, so the token is a parameter. */
+  /** Called before the app has stored the token of the unlock, so the token is a parameter. */
   replaceRecoveryCode: (token: string, keys: { keyEnvelope: VaultKeyEnvelope } & RecoveryKey) =>
     apiClient.postWithVault(`${VAULT}/keys/rewrap`, token, keys),
   /** The space must be unlocked. Otherwise a thief with the phone could add their own fingerprint. */

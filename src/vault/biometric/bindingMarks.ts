@@ -14,7 +14,7 @@ const WRAP_KEY_ID = 'vault_wrap_key_id'
 const PROTOCOL = 'vault_wrap_protocol'
 const PENDING = 'vault_rebind_pending'
 
-/** The id of the key that has wrapped the master key at the last registration. */
+/** The id of the phone's wrap key that last encrypted the master key. */
 export const getRememberedWrapKeyId = (): string | null => keyValueStore.read(WRAP_KEY_ID)
 export const rememberWrapKeyId = (keyId: string): void => {
   if (keyId) keyValueStore.write(WRAP_KEY_ID, keyId)

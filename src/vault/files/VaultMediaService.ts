@@ -84,8 +84,8 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
   const key = await openFileKey(wrapped, masterKey)
   const mimeType = kind === 'content' ? file!.mimeType : 'image/jpeg'
   const plain = await cipherInWorker({ kind: 'decrypt', file: container, key, mimeType })
-  // An empty container has no chunks to verify, so the size is compared. Otherwise the storage could replace any file
-  // with an empty one.
+  // An empty container has no chunks to verify, so the size is compared. Otherwise someone with access to the storage
+  // could replace any file with an empty one.
   if (kind === 'content' && plain.size !== file!.size) throw new Error('密文容器长度不一致')
   return plain
 }

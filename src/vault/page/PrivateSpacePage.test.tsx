@@ -281,7 +281,7 @@ test('the device stores neither the PIN, the recovery code and the token nor the
   expect(store()).toMatchObject({ status: null, vaultToken: null, unlocked: false })
 })
 
-/** Simulates the phone's native keys. */
+/** Simulates a phone that stores the keys for unlocking by fingerprint. */
 async function createPhone() {
   const rsa = (name: string, usages: KeyUsage[]) =>
     crypto.subtle.generateKey(

@@ -22,7 +22,7 @@ export function usePrivacyScreen(unlocked: boolean): void {
     if (!isAvailable()) return undefined
     const { privacyScreen } = nativePlugins
     privacyScreen.setSecure({ enabled: true }).catch(logTo('[PrivacyVault] 开启防截屏失败'))
-    // Some phones don't remove the cover when the app returns to the foreground.
+    // When the app returns to the foreground, some phones don't remove the cover that hides the page.
     const uncover = () => {
       if (!AppActivityStore.getSnapshot().foreground) return
       requestAnimationFrame(() =>

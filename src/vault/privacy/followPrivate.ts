@@ -6,7 +6,8 @@ import { purgePlaintextCaches } from './purgePlaintextCaches'
 import { privacyChangeOf, traceFiles } from './traceFiles'
 
 /**
- * The files whose unencrypted copies were already removed from this device. Lists report the same files again and again.
+ * The files whose unencrypted copies were already removed from this device. They are skipped when a
+ * list reports them again.
  */
 const known = new Set<string>()
 window.addEventListener('privacy:vault-changed', (event) => {
