@@ -123,7 +123,7 @@ export function requireVaultToken(): string {
 
 /**
  * Updates the status right after the user has set a PIN or pattern here. If the space is locked before the server's
- * next response, the unlock screen must already ask for the right one.
+ * next response, the unlock screen must already ask for the new PIN or pattern.
  */
 export function noteVaultMethod(method: string): void {
   const { status, updateStatus } = usePrivacyVaultStore.getState()

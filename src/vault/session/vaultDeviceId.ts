@@ -3,7 +3,10 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 
 const KEY = 'vault_device_id'
 
-/** Identifies this device's copy of the wrapped master key. It stays the same as long as the app is installed. */
+/**
+ * The id of this device, for which the server stores an encrypted copy of the master key. The id stays the same as long
+ * as the app is installed.
+ */
 export function getVaultDeviceId(): string {
   const known = keyValueStore.read(KEY)
   if (known) return known

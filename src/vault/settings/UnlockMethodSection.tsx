@@ -33,7 +33,7 @@ export function UnlockMethodSection({ status, hasError, onError }: UnlockMethodS
       )}
     >
       {icon}
-      {/* With a large font, the line may only break between the two words. */}
+      {/* With a large font, the label breaks between the two words, and not within one of them. */}
       <span className="break-keep">
         {isSet ? '修改' : '设置'}
         <wbr />

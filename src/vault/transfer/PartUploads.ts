@@ -24,8 +24,8 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // If the space is being locked, its token is deleted right after this event. Without the token, the server wouldn't
-    // delete the uploaded parts. So the request is sent at once.
+    // Deletes the uploaded parts at once, because this needs the token of the space. If the space is being locked, the
+    // token is deleted right after this event.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 

@@ -89,7 +89,8 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherInWorker(
-      // Uses `encFileKey` instead of `key`, to check it too. If it were wrong, the file could never be opened again.
+      // Decrypts `encFileKey` instead of using `key`, to check `encFileKey` too. If it were wrong, the file could never
+      // be opened again.
       { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
       { onProgress: (done, total) => onProgress('verifying', done, total) },
     )

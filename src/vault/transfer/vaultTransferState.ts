@@ -41,5 +41,5 @@ export const vaultTransferPercent = ({ total, completed, currentProgress }: Vaul
 export const vaultTransferTitle = ({ kind }: VaultTransferState): string =>
   kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
 
-/** The id of the toast that shows the progress on all other pages. */
+/** The id of the toast that shows the progress on pages without a `VaultTransferCard`. */
 export const NOTICE = 'vault-transfer'

@@ -48,8 +48,8 @@ interface PinFieldProps {
 
 const PinField = (props: PinFieldProps) => (
   <Field label={props.label}>
-    {/* `one-time-code`, because with a normal password field the browser would offer to save the PIN over the login
-        password. */}
+    {/* `one-time-code`, because with a normal password field the browser would offer to replace the saved login
+        password with the PIN. */}
     <Input
       type="password"
       // The field for the login password had the focus and has just disappeared. Without `autoFocus`, the page's back

@@ -8,7 +8,7 @@ export interface ProvenSession {
   expiresIn: number
 }
 
-/** Returns false once the user has left the page or the app, so the unlock must not continue. */
+/** Returns false if the user has left the page or the app. The unlock must then stop. */
 export type StillWanted = () => boolean
 
 /**

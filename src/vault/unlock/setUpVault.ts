@@ -23,9 +23,9 @@ export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyB
     return { masterKey, recoveryCode }
   } catch (failure) {
     masterKey.fill(0)
-    // The next unlock replaces an unsaved recovery code. If the server has refused, another device may have set up the
-    // space, and its code must not be replaced. But if an earlier attempt got no response, it may have set up the space
-    // with a code that the user has never seen. That one must be replaced.
+    // If this or an earlier attempt got no response, the server may have a recovery code that the user has never seen.
+    // The code then stays marked as unsaved, so that the next unlock replaces it. Otherwise the mark is removed:
+    // another device may have set up the space, and the code that it showed must stay valid.
     if (!isNetworkClassError(failure) && !wasUnsaved) markCodeUnsaved(false)
     throw failure
   }

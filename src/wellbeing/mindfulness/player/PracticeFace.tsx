@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** The diameter of the ring. On low screens it leaves room for the content above and below. */
+/** The diameter of the ring. It is smaller on short screens, to leave room for the content above and below. */
 export const RING_SIZE = 'min(76vw, 340px, 55dvh)'
 
 /** The ring with its texts and buttons below it, or beside it on a phone in landscape mode. */

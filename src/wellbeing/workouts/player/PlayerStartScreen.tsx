@@ -15,7 +15,7 @@ export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: Playe
   const { category, title, description, steps, plannedSeconds = 0, rewardItem } = plan
   const minutes = Math.max(1, Math.round(plannedSeconds / 60))
   return (
-    // On low screens, the paddings prevent the side buttons from covering the title.
+    // On short screens, the padding prevents the side buttons from covering the title.
     <section className="mt-auto flex min-h-0 flex-col items-center px-6 pb-[calc(var(--safe-area-bottom)+2.25rem)] text-center text-sm text-white/82 tablet:pb-16 [@media(561px<=height<=700px)]:px-17 [@media(max-height:560px)]:pt-21 [@media(max-height:560px)]:pb-4 max-tablet:[@media(min-height:701px)]:max-h-[calc(100%-19rem)]">
       {/* A long description scrolls, so that the start button stays visible. */}
       <div className="grid min-h-0 grid-cols-1 justify-items-center gap-1.5 overflow-y-auto wrap-anywhere">

@@ -15,7 +15,7 @@ const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, 
 interface LeadIn {
   voice: VoiceGuide
   step: WorkoutStep
-  /** Returns false once the run was paused or has moved on. Then nothing more is said. */
+  /** Returns false if the announcement must stop, for example because the user has paused the workout. */
   isCurrent: () => boolean
   /** Called with 3, 2, 1 and finally undefined. */
   onCount: (count: number | undefined) => void
