@@ -65,8 +65,8 @@ const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
 
 /**
  * Puts the code of the first pages into a few files. Otherwise the bundler would split the code that several pages
- * share into many small files. The home page would need two hundred of them, and on a slow phone each takes as long as
- * 20 KB of code.
+ * share into many small files. The home page would need two hundred of them, and on a slow phone each additional file
+ * takes as much time as 20 KB more code.
  */
 export function bundleGroups(): Plugin {
   let sources = ''

@@ -1,6 +1,7 @@
 /**
- * This project's own lint rules: the order of the layers, lazy pages, code that may fail to load, no index files, and
- * writes that say whether they can be repeated.
+ * This project's own lint rules. `floors` checks imports: the order of the layers, that only `app` loads pages, that
+ * React's `lazy` isn't used directly, and that there are no index files. `writes` checks that each request that changes
+ * data says whether it can be repeated.
  */
 import { basename, dirname, parse, relative, resolve } from 'node:path'
 

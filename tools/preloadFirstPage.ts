@@ -31,7 +31,7 @@ export const preloadFirstPage = (): Plugin => ({
   },
 })
 
-/** Inserted into the page as it is, so it must run in old browsers too. */
+/** The build doesn't convert this script for old browsers, so it must use only syntax that they know. */
 const preload = `function(home,login,messages){try{
 var path=location.pathname,isHome=localStorage.token&&path==='/',left=home.length;
 function ask(file){

@@ -1,5 +1,6 @@
 /**
- * Records the spoken numbers of the app and the guides of the local server: `node --import tsx tools/recordVoice.ts`.
+ * Records the numbers that the app speaks, and the spoken instructions of the local server's exercises:
+ * `node --import tsx tools/recordVoice.ts`.
  * The recordings are in the repository, so run this only after changing a spoken text.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'

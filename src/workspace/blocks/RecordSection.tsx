@@ -17,7 +17,7 @@ interface RecordSectionProps {
   onOpen: (record: WorkspaceRecord | 'new') => void
 }
 
-/** Draws the block types list, board and form. An unknown type is drawn as a list. */
+/** Draws a `list`, `board` or `form` block. A block of an unknown type is drawn as a list. */
 export function RecordSection(props: RecordSectionProps) {
   const { block, records, layout, onOpen } = props
   const { dataset, total, isTimeline, disabled } = records

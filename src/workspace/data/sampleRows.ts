@@ -4,7 +4,7 @@ import type { WorkspaceField, WorkspaceRecord } from '@/services/workspaceRecord
 import { localDateTimeIso } from './dayRange'
 import type { WorkspaceViewData } from './viewData'
 
-/** The sample records were written as if this were today. Their dates are moved by the days that have passed since. */
+/** The sample records were written for this day. Their dates are moved by the number of days since then. */
 const SAMPLE_DAY = Date.UTC(2026, 0, 15)
 const DAY_MS = 86_400_000
 

@@ -20,7 +20,7 @@ function timeOfRecord({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values
   return isDateOnly(time) ? localDateTimeIso(time, '00:00') : time || updatedAt
 }
 
-/** Searches the records of a template or preview, which aren't on the server. The result is like that of its search. */
+/** Searches the records of a template or preview, which aren't on the server. */
 export function searchSamples(view: WorkspaceViewData, query: WorkspaceRecordQuery): WorkspaceSearchResult {
   const words = plain(query.q).split(/\s+/).filter(Boolean)
   const baby = plain(query.baby).trim()

@@ -19,7 +19,7 @@ interface BabyTimer {
   recordId?: string
 }
 
-/** Only the start time is stored, so the timer also counts while the app is closed. */
+/** The start time is stored, not the elapsed time. So the timer also counts while the app is closed. */
 const keyOf = (userId: string): string => `velmorine:baby-timer:${userId}`
 
 function parseTimer(stored: string | null): BabyTimer | undefined {

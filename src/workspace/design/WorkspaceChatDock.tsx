@@ -3,7 +3,7 @@ import { DESIGN_SCENES, type DesignMode } from './designIdeas'
 
 interface WorkspaceChatDockProps {
   account: string
-  /** "home" on the workspace's page. In the editor, each version has its own scope, and so its own saved draft. */
+  /** Part of the draft's storage key: "home" on the workspace's page, and different for each version in the editor. */
   scope: string
   segment: string
   mode: DesignMode

@@ -34,7 +34,7 @@ function growthPeriodStart(period: string, today: string): number {
   return days > 0 ? Date.parse(localDateTimeIso(addDays(today, 1 - days), '00:00')) : -Infinity
 }
 
-/** Adds the record that the user opened if it is older than the loaded ones. */
+/** If the record that the user opened isn't among the loaded ones, adds it. */
 export function withFocus(rows: WorkspaceSearchRecord[], focus?: WorkspaceSearchRecord): WorkspaceSearchRecord[] {
   if (!focus || rows.some(({ id }) => id === focus.id)) return rows
   return [focus, ...rows.slice(0, ROWS_LIMIT - 1)]

@@ -63,7 +63,7 @@ function ValueInput({ field, value, disabled, onChange, id }: WorkspaceFieldInpu
           value={text || undefined}
           placeholder="选择状态"
           disabled={disabled}
-          // The record may have a status that is no longer among the options, so its own is added.
+          // The record may have a status that is no longer among the options, so that status is added.
           options={[...new Set([...(field.options ?? []), ...(text ? [text] : [])])].map((option) => ({
             value: option,
             label: option,

@@ -7,8 +7,8 @@ const uncertain = new Set<string>()
 
 /**
  * Creates a record. If the first try has already created it, a retry only updates its values. If another tab may have
- * created the record, pass the values that the user has entered in this tab as `written`. The other tab's values are
- * then kept in all other fields.
+ * created the record, `written` must contain only the values that the user has entered in this tab. All other fields
+ * then keep the other tab's values.
  */
 export async function createRecord(
   datasetId: string,

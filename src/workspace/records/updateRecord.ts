@@ -7,8 +7,8 @@ import { findRecord, hasValues } from './findRecord'
 const unanswered = new Map<string, WorkspaceValues>()
 
 /**
- * Updates a record. If another device has changed the record, the server refuses the update with 409. It also does this
- * if an earlier update of this device has worked, but its response was lost. Then the user must see no error.
+ * Updates a record. If another device has changed the record, the server refuses the update with 409. The server also
+ * refuses it if this device has already changed the record, but the response was lost. Then the user must see no error.
  */
 export async function updateRecord(dataset: string, record: WorkspaceRecord, values: WorkspaceValues): Promise<void> {
   const { id } = record

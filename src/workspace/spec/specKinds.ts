@@ -27,7 +27,7 @@ export const isOverviewPage = ({ id, blocks }: WorkspacePage): boolean =>
 
 export const isBabyWorkspace = ({ pages }: WorkspaceSpec): boolean => pages.some(({ id }) => id === BABY_TODAY_PAGE_ID)
 
-/** A workspace without an overview page gets the skin of the row whose three pages it has. */
+/** If a workspace has no overview page, but all three pages of one row, it gets the skin of that row. */
 const LIST_GROUPS: [WorkspaceSkin, string[]][] = [
   ['teacher', ['classes', 'lessons', 'homework']],
   ['study', ['plan', 'progress', 'mistakes']],

@@ -60,7 +60,7 @@ export class WorkoutRun {
   private readonly inRun = new Stopwatch()
   private readonly music = new CourseMusic()
   private timer: ReturnType<typeof setInterval> | undefined
-  /** The countdown before a set stops as soon as this number changes, for example when the user pauses. */
+  /** Changing this number stops the countdown before a set, for example when the user pauses. */
   private turn = 0
   private lastBeep = 0
   private lastSaid = 0
