@@ -64,8 +64,8 @@ export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>
 }
 
 /**
- * Two messages of a user never have the same timestamp. Devices load older pages of a chat by it, and would miss one of
- * the two.
+ * A timestamp that no other message of the user has. Devices ask for the messages before a timestamp: if two messages
+ * had the same one, a device could miss one of them.
  */
 function nextTimestamp(world: World, userId: string): string {
   const last = messagesOf(world).all(userId).at(-1)

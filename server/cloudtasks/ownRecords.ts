@@ -143,8 +143,8 @@ export function readOwnRecords(
 }
 
 /**
- * Matches 今天, 昨天 and periods such as 上周: only records of that time are used. Other dates don't limit the records,
- * such as 中秋 in 写一段中秋的祝福.
+ * Matches 今天, 昨天 and periods such as 上周: only records of that time are used. Other dates, such as 中秋
+ * in 写一段中秋的祝福, don't limit the records.
  */
 const LOOKING_BACK =
   /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g

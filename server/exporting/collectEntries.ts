@@ -1,4 +1,4 @@
-/** Collects what a user has written for an export, by kind and day. */
+/** Collects the user's texts by kind and day. The export writes them into a file. */
 import type { ChatCardData } from '../../src/chat/engine/cards/types.ts'
 import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/messages/chatTokens.ts'
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'

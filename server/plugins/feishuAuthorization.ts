@@ -59,8 +59,8 @@ export const feishuSessionRoutes = (world: World) =>
     .post('/connectors/feishu/oauth/start', async (c) => {
       const { native, connectionId } = await readBody(c)
       if (connectionId) findOwn(connectionsOf(world), c.var.userId, asText(connectionId), '连接')
-      // The code is sent to this origin, and a client could send any origin. So only pages on this computer are
-      // accepted.
+      // The code will be sent to the page's origin. Only pages on this computer are accepted, because a client could name
+      // a foreign website.
       const origin = c.req.header('Origin') ?? ''
       const ticket = {
         use: 'feishu' satisfies Use,

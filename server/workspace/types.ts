@@ -1,4 +1,4 @@
-/** A workspace as the app shows it: pages of blocks over the user's own datasets. */
+/** A workspace as the app shows it: pages that consist of blocks, such as a list or a chart of the user's records. */
 import type { Fields } from '../storage/RecordStore.ts'
 
 export interface Field {

@@ -17,7 +17,7 @@ export function AppearanceSyncHost() {
   const hasMarkdown = useMarkdownThemeStore((store) => store._hasHydrated)
   const isReady = !isLoading && hasTheme && hasMarkdown
   const isSignedOut = isReady && sessionStatus === 'first-run'
-  // An expired session is neither signed out nor signed in. It keeps its appearance, because the user may only be
+  // An expired session is neither signed out nor signed in. The user's theme stays, because the user may just be
   // offline.
   const isAuthed = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
   const userId = isReady && isAuthed && token ? user?.id : undefined

@@ -56,7 +56,7 @@ export class AccountSession {
   private revalidator: SessionRevalidator | undefined
   /** True once a user has been signed in on this page. Requests of that user may still be running. */
   private hadUser = false
-  /** The page is being reloaded for a new session. Running uploads of the last session must not stop the reload. */
+  /** The page is being reloaded for a new session. Running uploads must not ask the user whether to leave the page. */
   private isReloadingForNewSession = false
 
   constructor() {

@@ -39,7 +39,7 @@ export function allowAbortOnPageLeave(): void {
   if (current?.idbtrans && !current.parent) track(current.idbtrans)
 }
 
-/** Dexie middleware that finds the transactions that may be aborted when the user leaves the page. */
+/** Dexie middleware that collects the transactions that are aborted when the user leaves the page. */
 export const abortOnPageLeave: Middleware<DBCore> = {
   stack: 'dbcore',
   name: 'abortOnPageLeave',

@@ -13,8 +13,8 @@ const TASK_BOX = /^(\s*(?:[-+*]|\d+[.)])\s+)\[[ xX]?\]?$/
 const OPEN_LINK = /\[(?!\[(?:card|ui):)((?:\[[^[\]\n]*\]|[^[\]\n])*)(?:\](?:\((?:[^)\n]|\([^()\n]*\))*|\[[^\]\n]*)?)?$/
 
 /**
- * Completes or removes unfinished markdown at the end of a growing text, so that users don't see single marks. Emphasis
- * is closed by the parser, which knows what is open.
+ * Completes or removes unfinished markdown at the end of a growing text, so that users don't see a `[` or a `|` before
+ * the rest has arrived. Emphasis is closed by the parser, which knows what is open.
  */
 export function completeGrowingText(text: string): string {
   const start = text.lastIndexOf('\n') + 1

@@ -147,7 +147,7 @@ test('a shared course shows no photo that its owner has made private, until the 
   await hide(photo)
   await hide(video)
   expect((await look()).map(Boolean)).toEqual(others)
-  // URLs that were given out before stop working too.
+  // Older URLs of these files stop working, too.
   expect(await opens(before)).toEqual(others)
   const { data: taken } = await friend.call<WorkoutPlan>('POST', '/workout/import', { token: share.token })
   expect(taken.steps.map(({ mediaUrl }) => !!mediaUrl)).toEqual([false, false, true])

@@ -28,7 +28,7 @@ export function VersionLabel() {
   }
 
   return (
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- a hidden feature for developers
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- tapping the version is a hidden feature for developers
     <div onClick={tap} className="min-h-4 text-center text-2xs text-muted-foreground tabular-nums select-none">
       {version && <p>v{version}</p>}
       {isDebugging && <p>Debug 模式已开启</p>}

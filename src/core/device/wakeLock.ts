@@ -13,7 +13,7 @@ let queue = Promise.resolve()
 let nativeHeld = false
 let browserLock: WakeLockSentinel | undefined
 
-/** Keeps the screen on while the app is in the foreground, until all reasons are released. Never rejects. */
+/** Keeps the screen on while the app is in the foreground, until every reason for it has ended. Never rejects. */
 export function acquireScreenWakeLock(reason = 'countdown'): Promise<void> {
   reasons.add(reason)
   leaveActivity ??= AppActivityStore.subscribe(() => void sync())

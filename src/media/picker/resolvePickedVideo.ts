@@ -18,7 +18,7 @@ interface NativeVideo {
 const NO_PROGRESS_MS = 10_000
 const MAX_ENCODING_MS = 90_000
 /**
- * If the encoder's result isn't smaller than this part of the original, the video was probably copied and not
+ * If the encoder's result has more than this share of the original's size, the video was probably copied and not
  * compressed. The result is then not used.
  */
 const COPIED_RATIO = 0.85

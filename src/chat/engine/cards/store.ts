@@ -14,7 +14,7 @@ export const useChatCardStore = create<ChatCardStore>()((set) => ({
 
 export const chatCardStoreKey = (type: string, key: string): string => `${type}:${key}`
 
-/** Stores a card under its own id. A card without an id is ignored, because no token can refer to it. */
+/** Stores a card under its own id. A card without an id is ignored, because no message could refer to it. */
 export const putChatCard = (card: ChatCardData): void =>
   putChatCardWithKey(card.type, card.id || card.discussionId || '', card)
 

@@ -34,5 +34,5 @@ export const isClientOnlyMessageId = (value: unknown): boolean =>
 
 export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')
 
-/** The React key of a message. It stays the same when the message gets the server's id or is replaced by its copy. */
+/** The React key of a message. It stays the same when the server's copy replaces the message. */
 export const rowKeyOf = ({ rowId, streamId, id }: ChatMessage): string => rowId ?? streamId ?? id

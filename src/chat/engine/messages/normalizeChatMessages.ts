@@ -51,7 +51,7 @@ function cleanItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   }
 }
 
-/** The content that the server gives a message without text, such as [图片]. */
+/** Matches what the server puts into the content of a message without text, such as [图片]. */
 const PLACEHOLDER = /^\s*\[[^[\]]{1,4}\]\s*$/
 
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>

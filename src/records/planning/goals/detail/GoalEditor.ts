@@ -46,7 +46,7 @@ export interface GoalEditorState {
   field?: GoalField
   /** Where the user is editing this text: the same goal may be open on its page and in the detail pane. */
   view?: string
-  /** When the user paused the goal, if that happened since it was opened. */
+  /** When the user paused the goal. Undefined if the goal was already paused when the editor was opened. */
   pausedAt?: Date
   isDeleting: boolean
   /** Whether another device has deleted the goal. */
