@@ -62,7 +62,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
 )
 
 function ImportButton({ token }: { token: string }) {
-  const { user, isLoading } = useAuth()
+  const { isAuthenticated, isLoading } = useAuth()
   const { isBusy, run } = useBusy()
   /** Sent with each retry, so that a lost response doesn't lead to a second import. */
   const [clientId] = useState(generateUuid)
@@ -79,9 +79,14 @@ function ImportButton({ token }: { token: string }) {
     appRouter.push(`/login?next=${encodeURIComponent(pathname + search)}`)
   }
   return (
-    <Button className="w-full" disabled={isLoading} busy={isBusy} onClick={() => (user ? void take() : signIn())}>
+    <Button
+      className="w-full"
+      disabled={isLoading}
+      busy={isBusy}
+      onClick={() => (isAuthenticated ? void take() : signIn())}
+    >
       {!isBusy && <Download size={16} aria-hidden />}
-      {user ? '导入到我的课程' : '登录后导入'}
+      {isAuthenticated ? '导入到我的课程' : '登录后导入'}
     </Button>
   )
 }
