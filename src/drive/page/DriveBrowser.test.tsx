@@ -42,6 +42,9 @@ test('Back goes up one folder, and a folder deleted on another device leads to t
   render(<Drive />)
   await openFolder('夏天')
   await openFolder('六月')
+  back() // while the folder is still loading
+  await waitFor(() => expect(place()).toBe('我的网盘夏天'))
+  await openFolder('六月')
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
   expect(back()).toBe(true)
   await waitFor(() => expect(place()).toBe('我的网盘夏天'))

@@ -17,6 +17,8 @@ export interface DrivePlace {
 export interface DriveLocation {
   tab: DriveTabKey
   folderId: string | null
+  /** The folder from which the user has opened this subfolder. */
+  openedFrom?: string | null
 }
 
 export const DRIVE_START: DriveLocation = { tab: DEFAULT_DRIVE_TAB, folderId: null }
@@ -25,8 +27,9 @@ export const DRIVE_START: DriveLocation = { tab: DEFAULT_DRIVE_TAB, folderId: nu
 export const drivePlaceOf = (at: DriveLocation, go: (change: Partial<DriveLocation>) => void): DrivePlace => ({
   ...at,
   selectTab: (tab) => go({ tab }),
-  openFolder: (folderId) => go({ folderId }),
-  goUp: (folderId) => go({ folderId }),
+  openFolder: (folderId, isBelow) => go({ folderId, openedFrom: isBelow ? at.folderId : null }),
+  // Until the open folder is loaded, `parentId` is null.
+  goUp: (parentId) => go({ folderId: parentId ?? at.openedFrom ?? null, openedFrom: null }),
   leaveFolder: () => go({ folderId: null }),
 })
 
