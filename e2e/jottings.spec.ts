@@ -127,3 +127,11 @@ test('a search result opens its jotting, highlighted and not covered by the head
     expect(row!.y + row!.height).toBeLessThan(field!.y)
   }
 })
+
+test('a link to a message of the chat opens the chat at that message @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const { id } = await user.post('/messages/text', { source: 'chat', content: '明天去看江' })
+  await page.goto(`/notes/stream?messageId=${id}`)
+  await expect(page.locator(`[data-message-id="${id}"]`)).toHaveClass(/search-highlight/)
+  await expect(page).toHaveURL('/')
+})

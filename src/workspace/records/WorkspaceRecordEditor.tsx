@@ -41,7 +41,7 @@ const readValues = ({ fields }: WorkspaceDataset, values: WorkspaceValues): Work
   Object.fromEntries(
     fields.map(({ id, type }) => {
       const value = values[id]
-      return [id, type === 'number' && typeof value === 'string' && value.trim() ? readNumber(value) : value]
+      return [id, type === 'number' && typeof value === 'string' ? value.trim() && readNumber(value) : value]
     }),
   )
 

@@ -4,6 +4,7 @@ import { normalizeChatMessages } from './normalizeChatMessages'
 test.each([
   ['video', '海边的浪', '海边的浪'],
   ['video', '[视频]', undefined],
+  ['file', '帮我看看', '帮我看看'],
   // The user has corrected the transcript.
   ['voice', '我叫兰溪', '我叫兰溪'],
 ])('a %s with the content "%s" in the history shows "%s"', async (type, content, shown) => {

@@ -67,7 +67,7 @@ export async function normalizeChatMessage(item: ChatHistoryItem): Promise<ChatM
     shareDetails(item) ??
     textDetails(item)
   const { id, role, timestamp, createdAt, quotedMessage, references, feedback, thinking, content } = item
-  const hasWords = ['image', 'video', 'voice'].includes(details.type) && content && !PLACEHOLDER.test(content)
+  const hasWords = ['image', 'video', 'voice', 'file'].includes(details.type) && content && !PLACEHOLDER.test(content)
   return {
     id,
     role,
