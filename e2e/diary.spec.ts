@@ -42,11 +42,9 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   const user = await prepareUser(page)
   await user.post('/diaries', { content: '江面起了雾', date: today() })
   await page.goto('/diaries')
-  if (isMobile) await card(page, '江面起了雾').click()
-  else {
-    await card(page, '江面起了雾').click({ button: 'right' })
-    await page.getByRole('menuitem', { name: '打开完整页面' }).click()
-  }
+  await card(page, '江面起了雾').click()
+  // In a wide window the diary opens beside the list, where it can only be read.
+  if (!isMobile) await page.getByRole('button', { name: '打开完整页面' }).click()
   await expect(page.getByRole('button', { name: '更多操作' })).toBeVisible()
   await expectAccessible(page)
   await page.getByRole('button', { name: '更多操作' }).click()

@@ -322,6 +322,8 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
+  await say('牙医看完了')
+  expect((await say('今天完成了哪些事')).text).toBe('今天勾掉的有 1 件事：\n\n- 「牙医」')
 })
 
 test('a reminder that is moved to where it already is gets a confirmation, not a question', async () => {

@@ -195,6 +195,20 @@ export const tellDays = tool({
   },
 })
 
+export const tellDone = tool({
+  name: 'tell_completed_todos',
+  description: '说说几天里勾掉的待办',
+  input: z.object({ from: day, to: day, name: z.string() }),
+  run({ world, userId }, { from, to, name }) {
+    const clock = userClock(world, userId)
+    const isWithin = (date: string) => date >= from && date <= to
+    const done = todosOf(world)
+      .all(userId)
+      .filter(({ completedAt }) => completedAt && isWithin(clock.day(completedAt)))
+    return { said: listed(`${name}勾掉的`, withoutReminders(done).map(lineOf)) || `${name}没有勾掉的待办。` }
+  },
+})
+
 export const tellOpen = tool({
   name: 'tell_open_todos',
   description: '说说还没做完的所有待办',

@@ -6,7 +6,7 @@ import { isName } from '../../tools/fields.ts'
 import { dateOf, nameOfDay } from '../../tools/nameOfDay.ts'
 import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/scheduleTools.ts'
 import { moveTodos } from '../../tools/todoChanges.ts'
-import { createTodo, createTodos, tellDay, tellDays, tellOpen } from '../../tools/todoTools.ts'
+import { createTodo, createTodos, tellDay, tellDays, tellDone, tellOpen } from '../../tools/todoTools.ts'
 import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
 import { classifyIntent } from '../classifier/classifyIntent.ts'
 import { extractTitle } from '../classifier/extractTitle.ts'
@@ -213,8 +213,14 @@ export function handleRecurringReminder(context: MessageContext): Reply | undefi
 
 const MAX_DAYS = 31
 const ASKS_DATE = /(?:周|星期|礼拜)几|几号/
+/** Matches a question about what is already done: 今天完成了哪些待办 */
+const ASKS_WHAT_IS_DONE = /[成完做办干]了些?(?:哪|什么|啥|几|多少)/
 
 export function handlePlanQuestion({ world, userId, text, clock, today, todos }: MessageContext): Reply {
+  if (ASKS_WHAT_IS_DONE.test(text)) {
+    const { from, to, said } = parseDates(text, today, true) ?? { from: today, to: today, said: '今天' }
+    return toolReply(tellDone, { from, to, name: said })
+  }
   const days = parseDates(text, today)
   const length = days ? daysBetween(days.from, days.to) + 1 : 0
   if (days && length > 1 && length <= MAX_DAYS)

@@ -1,13 +1,11 @@
-import { ExternalLink } from 'lucide-react'
 import { useState } from 'react'
-import { createPortal } from 'react-dom'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
+import { OpenPageButton } from '@/shell/pane/OpenPageButton'
 import { usePaneTitle } from '@/shell/pane/usePaneTitle'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { openStarNetwork } from '../network/starNetworkCentre'
 import { starDetailHref, useOpenStar } from '../stars/openStar'
 import { useProfileNode } from '../stars/starQueries'
@@ -29,22 +27,15 @@ export function StarDetailPane({ id, headerActionsHost }: StarDetailPaneProps) {
   const [tab, setTab] = useState<StarDetailTab>('timeline')
   const star = query.data?.node
   usePaneTitle(id, star?.name)
-  const open = () => appRouter.push(starDetailHref(id))
   const openPage = (variant: 'link' | 'secondary') => (
-    <Button variant={variant} onClick={open}>
+    <Button variant={variant} onClick={() => appRouter.push(starDetailHref(id))}>
       打开完整页面
     </Button>
   )
   if (star)
     return (
       <>
-        {headerActionsHost &&
-          createPortal(
-            <HeaderIconButton ariaLabel="打开完整页面" title="打开完整页面" onClick={open}>
-              <ExternalLink />
-            </HeaderIconButton>,
-            headerActionsHost,
-          )}
+        <OpenPageButton href={starDetailHref(id)} headerActionsHost={headerActionsHost} />
         <StarDetailBody
           star={star}
           relations={buildStarRelations(query.data)}

@@ -26,9 +26,21 @@ const EXCLUDED_ROUTES = new Set([
   '/chat',
   '/profile/security/wechat-callback',
   '/workout/share',
-  // These pages need an id to show anything.
+  // These pages need an id or a code to show anything.
+  '/diary-detail',
+  '/goal-detail',
+  '/star-detail',
+  '/star-network',
   '/tasks/detail',
+  '/project-detail',
   '/project-conversation',
+  '/group-chat',
+  '/groups/join',
+  '/wechat-records/detail',
+  '/workout/play',
+  '/workout/clip',
+  '/audio-player',
+  '/browser',
 ])
 const EXCLUDED_AREAS = ['/auth/', '/share/', '/p/', '/login/', '/system/', '/skills/']
 

@@ -25,6 +25,7 @@ test('the palette lists every page once, with the recently opened ones first', (
   ])
   expect([items.length, items.some(({ id }) => id === 'nav:goals:todos')]).toEqual([all.length, false])
   expect([find(' OKR '), find('/pages'), find('/system')]).toEqual([['定一个目标'], ['网页阅读', '网页列表'], []])
+  expect(find('detail')).toEqual([])
 })
 
 test('a shortcut opens it, every change of page closes it, and only pages are remembered', async () => {

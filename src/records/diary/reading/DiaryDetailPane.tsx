@@ -1,5 +1,6 @@
 import { createPortal } from 'react-dom'
 import { appRouter } from '@/core/navigation/appRouter'
+import { OpenPageButton } from '@/shell/pane/OpenPageButton'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { RecordStates } from '@/ui/page/RecordStates'
@@ -15,7 +16,7 @@ interface DiaryDetailPaneProps {
   headerActionsHost?: HTMLElement | null
 }
 
-/** One diary in the detail pane. */
+/** One diary in the detail pane. It can only be edited on its own page. */
 export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps) {
   const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   return (
@@ -31,6 +32,7 @@ export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps)
       {(diary) => (
         <div className="flex min-h-full flex-col">
           {headerActionsHost && createPortal(<DiaryReadAloudButton diary={diary} />, headerActionsHost)}
+          <OpenPageButton href={diaryHref(id)} headerActionsHost={headerActionsHost} />
           {isOffline && (
             <CachedContentNotice
               className="px-5 pt-2"
