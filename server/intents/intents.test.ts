@@ -110,6 +110,7 @@ const TODOS: Row[] = [
   [['今晚八点提醒我吃药', '药吃了吗'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '诶，药吃了吗'], 'todos', [{ completed: false }]],
   [['明天三点看牙，提前一小时提醒我', '看牙做完了'], 'todos', [{ completed: true }, { completed: true }]],
+  [['提醒我打扫房间', '喝水打卡', '对'], 'todos', [{ completed: false }]],
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
