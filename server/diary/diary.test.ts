@@ -1,6 +1,7 @@
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
+import { suggestTags } from './suggestTags.ts'
 
 test('the card of a diary follows its changes, deletion and return, and its notice opens the chat at the card', async () => {
   const server = createTestServer()
@@ -43,4 +44,11 @@ test('a diary made from jottings has the captions of photos, but no mood or plac
   const diary = await post('/notes/2026-03-05/summarize', {})
   expect(diary.content.split('\n\n').sort()).toEqual(['和老板吵了一架。', '晚霞真好看。'])
   expect([diary.mood, diary.location]).toEqual([undefined, undefined])
+})
+
+test.each([
+  ['和同学吃火锅。', ['朋友', '美食']],
+  ['感冒了，在公园坐了一会儿，吃了药。', ['日常']],
+])('the tags suggested for %s are %s', (content, tags) => {
+  expect(suggestTags(content)).toEqual(tags)
 })

@@ -1,13 +1,15 @@
-/** Topics, and the words that point to them. */
+/**
+ * Topics, and the words that name them. Shorter words would match other topics too: 吃 matches 吃药, and 书 matches 证书.
+ */
 const TOPICS: [string, RegExp][] = [
-  ['散步', /散步|走路|走回|江边|河边|公园/],
-  ['家人', /爸|妈|奶奶|爷爷|外婆|家里/],
+  ['散步', /散步|走路|走回/],
+  ['家人', /爸|妈|奶奶|爷爷|外婆|家人/],
   ['朋友', /朋友|同学|聚会/],
   ['工作', /加班|开会|同事|老板|项目/],
-  ['美食', /吃|喝|茶|咖啡|面馆|做饭/],
-  ['天气', /下雨|雨里|晴|雪|雾|风/],
-  ['运动', /跑步|爬山|游泳|健身/],
-  ['读书', /书|读到|小说/],
+  ['美食', /好吃|好喝|美食|做饭|吃饭|[早午晚]饭|火锅|面馆|咖啡/],
+  ['天气', /天气|下雨|雨里|晴天|下雪|大雾|大风/],
+  ['运动', /运动|跑步|爬山|游泳|健身/],
+  ['读书', /读书|看书|读到|小说/],
 ]
 
 /** The tags that fit the text. The user's own tags come first. */

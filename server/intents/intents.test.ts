@@ -3,6 +3,7 @@ import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { createTestServer } from '../testServer.ts'
+import { EXAMPLE_REQUESTS } from './handlers/help.ts'
 
 /** A Thursday morning. */
 const NOW = new Date(2026, 2, 12, 10, 0)
@@ -110,6 +111,7 @@ const TODOS: Row[] = [
   [['今晚八点提醒我吃药', '药吃了吗'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '诶，药吃了吗'], 'todos', [{ completed: false }]],
   [['明天三点看牙，提前一小时提醒我', '看牙做完了'], 'todos', [{ completed: true }, { completed: true }]],
+  [['提醒我打扫房间', '喝水打卡', '对'], 'todos', [{ completed: false }]],
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
@@ -429,8 +431,9 @@ test.each([
   '请看看我的逾期待办，帮我分出今天要做、可以顺延和可以取消的事项，先给我一份排期建议。',
   '请结合我最近一周的打卡记录，找出容易漏掉的时段，帮我把习惯调整到更容易坚持的版本。',
   '我想养成一个小习惯。请帮我定一个容易坚持的触发时机和最低完成标准，定好后直接帮我建成打卡卡片，不用再问我。习惯是：',
-])('an example prompt of the app creates no todo and no habit: %s', async (idea) => {
+  ...EXAMPLE_REQUESTS,
+])('an example prompt of the app creates no record: %s', async (idea) => {
   const { say, records } = await start()
   await say(idea)
-  expect([records('todos'), records('habits')]).toEqual([[], []])
+  expect([records('todos'), records('habits'), records('financeRecords')]).toEqual([[], [], []])
 })

@@ -5,7 +5,11 @@ import { textReply, type Reply } from '../Reply.ts'
 
 type Said = readonly [about: RegExp, said: string, choices?: readonly string[]]
 
-export const EXAMPLE_REQUESTS = ['明天下午三点提醒我取快递', '午饭花了 26 元', '今天有什么安排']
+/**
+ * Requests that the user can try with a tap. They contain no details such as an amount: 小汐 would save an expense that
+ * the user never had.
+ */
+export const EXAMPLE_REQUESTS = ['设个提醒', '记一笔账', '今天有什么安排']
 const HELP = `说一句就好，我会这些：
 
 - **安排**：待办、提醒、今天的计划

@@ -24,7 +24,8 @@ export function withMentionedRecord(
     const reply = act(known)
     if (reply) return reply
   }
-  const guess = findByName(all, context.text, false)
+  // 打卡 means that something is done, so its characters don't refer to a todo such as 打扫房间.
+  const guess = findByName(all, context.text.replace('打卡', ''), false)
   const reply = guess && act(guess)
   return (
     reply?.toolCalls && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], ifConfirmed: reply }
