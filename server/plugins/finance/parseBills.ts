@@ -26,9 +26,10 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A date that stands after the amount belongs to something else: 借给阿豪 300，他说月底还
+  // A date that stands after the amount belongs to something else (借给阿豪 300，他说月底还), unless the text ends like
+  // 打车 30，周一打的.
   const [beforeAmount = ''] = normalizeAmounts(text).split(/[\d.]+元/)
-  const { from = today } = parseDates(beforeAmount, today, true) ?? {}
+  const { from = today } = parseDates(/的\P{L}*$/u.test(text) ? text : beforeAmount, today, true) ?? {}
   return from < today && daysBetween(from, today) <= MAX_DAYS_AGO ? from : today
 }
 
