@@ -204,6 +204,8 @@ const MONEY: Row[] = [
   ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['1月1号午饭花了 30', 'financeRecords', [{ amount: 30, date: '2026-01-01' }]],
   ['话费100，3号充的', 'todos', []],
+  ['午饭 26，后天交房租 3200', 'todos', [{ title: '房租 3200 元', date: '2026-03-14' }]],
+  ['午饭 26，后天交房租 3200', 'financeRecords', [{ amount: 26 }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],
