@@ -216,6 +216,7 @@ const MONEY: Row[] = [
   [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],
   [['提醒我买猫粮', '猫粮买好了，花了138'], 'financeRecords', [{ amount: 138, description: '猫粮' }]],
   [['午饭 30', '晚饭 50', '晚饭改成55'], 'financeRecords', [{ amount: 30 }, { amount: 55 }]],
+  [['昨天晚饭 41', '晚饭 45', '晚饭是 54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
   [['昨天晚饭 41', '晚饭 45', '晚饭改成54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   ['退休金 4210 不是4200', 'financeRecords', [{ amount: 4210 }]],

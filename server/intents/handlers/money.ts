@@ -2,7 +2,7 @@
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
 import { parseBills } from '../../plugins/finance/parseBills.ts'
-import { createBill, tellSpending } from '../../tools/moneyTools.ts'
+import { createBill, tellSpending, updateBill } from '../../tools/moneyTools.ts'
 import { createTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
@@ -11,11 +11,15 @@ import { questionReply, toolReply, type Reply } from '../Reply.ts'
 
 const IS_QUESTION = /[?？]$|多少/
 
-export function handleBill({ text, clock, today }: MessageContext): Reply | undefined {
+export function handleBill({ world, userId, text, clock, today }: MessageContext): Reply | undefined {
   // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
   const bills = parseBills(text, clock)
   if (!bills.length) return questionReply('花了多少？')
+  const last = billsOf(world).all(userId).at(-1)
+  // 晚饭是 54, right after 晚饭 45, corrects that bill.
+  if (last?.description && text.includes(`${last.description}是`) && bills.length === 1 && last.date === bills[0]!.date)
+    return toolReply(updateBill, { id: last.id, amount: bills[0]!.amount })
   const { time } = parseDateTime(text, clock)
   return {
     toolCalls: bills.map((bill) =>
