@@ -354,6 +354,7 @@ test('a jotting is saved with a source of its own, not as a chat message, and th
   server.world.pace = 0
   await say('记一下：楼下的桂花开了')
   expect(records('messages')).toMatchObject([{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}])
+  expect((await say('今天的随记有哪些')).text).toContain('楼下的桂花开了')
   await say('帮我整理今天的日记')
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
