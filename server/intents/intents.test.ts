@@ -56,7 +56,6 @@ const TODOS: Row[] = [
       { title: '交房租', date: '2026-03-14' },
     ],
   ],
-  ['二十号交房租，十八号提醒我', 'todos', [{ date: '2026-03-20' }, { title: '3月20日交房租', date: '2026-03-18' }]],
   [
     '周六上午九点半带果果打疫苗，提前一天提醒我',
     'todos',
@@ -70,6 +69,7 @@ const TODOS: Row[] = [
     'todos',
     [{ time: '10:00' }, { time: '16:00' }, { title: '16:00 去琴行', date: '2026-03-14', time: '15:45' }],
   ],
+  ['二十号交房租，十八号提醒我', 'todos', [{ date: '2026-03-20' }, { title: '3月20日交房租', date: '2026-03-18' }]],
   ['周六和周日晚上七点健身', 'todos', [{ date: '2026-03-14' }, { date: '2026-03-15', time: '19:00' }]],
   [
     '今晚八点和十点提醒我吃药',
@@ -335,6 +335,7 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
+  expect((await say('下周一是几号')).text).toBe('下周一是3月16日（周一）。')
 })
 
 test('a reminder that is moved to where it already is gets a confirmation, not a question', async () => {

@@ -226,7 +226,7 @@ export function handlePlanQuestion({ world, userId, text, clock, today, todos }:
     const { date, time, title } = meant
     return textReply(`${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，${quoted(title)}。`)
   }
-  if (day && ASKS_DATE.test(text)) return textReply(`${nameOfDay(today, day)}是${dateOf(day)}。`)
+  if (day && ASKS_DATE.test(text)) return textReply(`${days?.said ?? nameOfDay(today, day)}是${dateOf(day)}。`)
   if (day) return toolReply(tellDay, { date: day })
   const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).some(({ isOff }) => !isOff)
   return { toolCalls: [{ tool: tellOpen, input: {} }, ...(isOfRepeated ? [{ tool: tellSchedules, input: {} }] : [])] }
