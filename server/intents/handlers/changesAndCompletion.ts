@@ -28,7 +28,7 @@ const leftIn = (text: string): string =>
  * 地还没拖.
  */
 function isAbout(name: string, left: string): boolean {
-  return left !== '' && [...keywordsOf(left)].every((piece) => name.includes(piece))
+  return left !== '' && [...keywordsOf(left.replace(/还[差剩]/g, ''))].every((piece) => name.includes(piece))
 }
 
 /** Matches habits of avoiding something: 没抽烟 means that 戒烟 is done. */
