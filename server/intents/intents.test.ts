@@ -45,6 +45,7 @@ const TODOS: Row[] = [
   ['加个待办：明天三点取快递', 'todos', [{ title: '取快递', date: TOMORROW, time: '15:00' }]],
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
+  [['明早六点半叫我', '算了，七点'], 'todos', [{ title: '起床', time: '07:00' }]],
   ['2026-03-20 提醒我体检', 'todos', [{ title: '体检', date: '2026-03-20' }]],
   ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
   ['明天要做：洗车、三点开会', 'todos', [{ date: TOMORROW }, { title: '开会', date: TOMORROW, time: '15:00' }]],
