@@ -115,7 +115,7 @@ const WRITTEN: readonly [RegExp, way: string][] = [
 
 export function handleChangeOrCancel(context: MessageContext): Reply | undefined {
   const { text } = context
-  // Only the latest of several bills with the same name can be meant: 晚饭改成 54 doesn't change an earlier dinner.
+  // Only the last of several bills with the same name can be meant: 晚饭改成 54 doesn't change an earlier dinner.
   const bills = new Map(atMentionedTime(existingBills(context), context).map((bill) => [bill.name, bill])).values()
   const plans = atMentionedTime(existingPlans(context), context)
   const all = /[元块钱账笔]/.test(text) ? [...bills, ...plans] : [...plans, ...bills]
