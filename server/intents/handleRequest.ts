@@ -11,7 +11,7 @@ import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
-import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
+import { ASKS_FOR_REMINDER, handleRecurringReminder } from './handlers/todosAndReminders.ts'
 import { INTENT_HANDLERS } from './intentHandlers.ts'
 import type { MessageContext } from './MessageContext.ts'
 import { CANCELS } from './parsing/parseChange.ts'
@@ -29,6 +29,7 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleReopen,
     handleCorrection,
     handleTwoRequests,
+    handleReminder,
     handleByIntent,
   ]) {
     const reply = handler(context)
@@ -37,11 +38,17 @@ export function handleRequest(context: MessageContext): Reply | undefined {
   return undefined
 }
 
+/** 提醒我背单词 is a request, even if the classifier isn't sure, or takes it for a story. */
+const handleReminder = (context: MessageContext): Reply | undefined =>
+  /^提醒我(?!一下|了)/.test(context.text) && /^(?:todo|smallTalk)$/.test(classifyIntent(context.text)[0]!.name)
+    ? handleRecurringReminder(context)
+    : undefined
+
 /** Whether the input of all tools is valid. After a misunderstanding, the name or the amount may be invalid. */
 const isValid = ({ toolCalls = [] }: Reply): boolean =>
   toolCalls.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
+const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[，,\s]*[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** Handles a message that corrects itself: 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function handleCorrection(context: MessageContext): Reply | undefined {
@@ -68,6 +75,8 @@ const IS_PAID = /^(?:expense|income)$/
 function areOneRequest([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
   if (CONTINUES.test(`${one} ${other}`) || parseLeadTime(second!)) return true
+  // In 话费 100，3号充的 the last clause describes the expense.
+  if (IS_PAID.test(one!) && /^[^，]*的$/.test(second!)) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS_FOR_REMINDER.test(first!)
 }

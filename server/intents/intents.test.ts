@@ -41,9 +41,12 @@ type Row = [said: string | string[], table: string, stands: object[]]
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
 const TODOS: Row[] = [
   ['明天下午三点提醒我取快递', 'todos', [{ title: '取快递', date: TOMORROW, time: '15:00' }]],
+  ['提醒我背单词', 'todos', [{ title: '背单词', date: TODAY }]],
+  ['提醒我还书', 'todos', [{ title: '还书' }]],
   ['加个待办：明天三点取快递', 'todos', [{ title: '取快递', date: TOMORROW, time: '15:00' }]],
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
+  [['明早六点半叫我', '算了，七点'], 'todos', [{ title: '起床', time: '07:00' }]],
   ['2026-03-20 提醒我体检', 'todos', [{ title: '体检', date: '2026-03-20' }]],
   ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
   ['明天要做：洗车、三点开会', 'todos', [{ date: TOMORROW }, { title: '开会', date: TOMORROW, time: '15:00' }]],
@@ -68,6 +71,7 @@ const TODOS: Row[] = [
     'todos',
     [{ time: '10:00' }, { time: '16:00' }, { title: '16:00 去琴行', date: '2026-03-14', time: '15:45' }],
   ],
+  ['二十号交房租，十八号提醒我', 'todos', [{ date: '2026-03-20' }, { title: '3月20日交房租', date: '2026-03-18' }]],
   ['周六和周日晚上七点健身', 'todos', [{ date: '2026-03-14' }, { date: '2026-03-15', time: '19:00' }]],
   [
     '今晚八点和十点提醒我吃药',
@@ -115,6 +119,9 @@ const TODOS: Row[] = [
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
+  [['提醒我写论文', '做了一半', '论文快写完了'], 'todos', [{ completed: false }]],
+  [['提醒我取快递', '快递取了两个，还差一个'], 'todos', [{ completed: false }]],
+  [['提醒我取快递', '快递取好了'], 'todos', [{ completed: true }]],
   [['今晚八点提醒我吃药', '别提醒了，我已经吃了'], 'todos', [{ completed: true }]],
   [['提醒我取快递', '提醒我交水费', '快递不用提醒了，我拿到了'], 'todos', [{ completed: true }, { completed: false }]],
   [['提醒我八点交学费', '交学费办好了', '没有，学费还没交'], 'todos', [{ completed: false }]],
@@ -163,6 +170,7 @@ const RECURRING: Row[] = [
   [['提醒我取快递', '谢谢', '不用了'], 'proposals', []],
   [['每周一八点提醒我倒垃圾', '不用重复了，就下周一这一次'], 'todos', [{ title: '倒垃圾', date: '2026-03-16' }]],
   [['每周一八点提醒我倒垃圾', '确认'], 'todos', []],
+  ['确认', 'todos', []],
   [['每天八点提醒我吃药', '明天不用提醒我吃药了'], 'proposals', [{ status: 'pending' }]],
   [
     ['每天早上七点和晚上八点提醒我吃药', '请把晚上八点的吃药提醒取消，早上的保留。'],
@@ -201,15 +209,23 @@ const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
   [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
+  ['1月1号午饭花了 30', 'financeRecords', [{ amount: 30, date: '2026-01-01' }]],
+  ['话费100，3号充的', 'todos', []],
+  ['午饭 26，后天交房租 3200', 'todos', [{ title: '房租 3200 元', date: '2026-03-14' }]],
+  ['午饭 26，后天交房租 3200', 'financeRecords', [{ amount: 26 }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],
   [FILLED.replace('\n日期：3月5日', ''), 'financeRecords', [{ amount: 26, description: '午饭', date: TODAY }]],
   [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
+  [['打车28', '不是 28，是 38'], 'financeRecords', [{ amount: 38 }]],
   [['打车28', '刚才那笔记错了', '38'], 'financeRecords', [{ amount: 38 }]],
   [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],
   [['提醒我买猫粮', '猫粮买好了，花了138'], 'financeRecords', [{ amount: 138, description: '猫粮' }]],
   [['午饭 30', '晚饭 50', '晚饭改成55'], 'financeRecords', [{ amount: 30 }, { amount: 55 }]],
+  [['昨天晚饭 41', '晚饭 45', '晚饭是 54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
+  [['昨天晚饭 41', '晚饭 45', '晚饭改成54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
+  [['打车 20', '打车 35', '打车 20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   ['退休金 4210 不是4200', 'financeRecords', [{ amount: 4210 }]],
   [['退休金 4200', '退休金 4210 不是4200'], 'financeRecords', [{ amount: 4210 }]],
@@ -324,6 +340,7 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
+  expect((await say('下周一是几号')).text).toBe('下周一是3月16日（周一）。')
   await say('牙医看完了')
   expect((await say('今天完成了哪些事')).text).toBe('今天勾掉的有 1 件事：\n\n- 「牙医」')
 })
@@ -347,6 +364,7 @@ test('a jotting is saved with a source of its own, not as a chat message, and th
   server.world.pace = 0
   await say('记一下：楼下的桂花开了')
   expect(records('messages')).toMatchObject([{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}])
+  expect((await say('今天的随记有哪些')).text).toContain('楼下的桂花开了')
   await say('帮我整理今天的日记')
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })

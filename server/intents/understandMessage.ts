@@ -20,24 +20,26 @@ import { DETAILS_SEPARATOR, isDetailQuestion, isValueQuestion, textReply, toolRe
  */
 const MAX_CHARACTERS = 300
 
-export const understandMessage = (context: MessageContext): Reply | undefined =>
-  context.text.length > MAX_CHARACTERS
-    ? handleByPrefix(context)
-    : (continueConversation(context) ?? handleRequest(context))
+export function understandMessage(context: MessageContext): Reply | undefined {
+  if (context.text.length > MAX_CHARACTERS) return handleByPrefix(context)
+  const reply = agreeOrDecline(context)
+  // If there is nothing to agree to, 确认 isn't a new todo, nor the missing detail of a request.
+  if (reply || AGREES.test(context.text)) return reply
+  return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context) ?? handleRequest(context)
+}
 
 const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
 const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
 
-function continueConversation(context: MessageContext): Reply | undefined {
-  const { text, offeredChoice, userMessages, answers } = context
+function agreeOrDecline(context: MessageContext): Reply | undefined {
+  const { text, offeredChoice, answers } = context
   const isConfirming = answers[0]?.includes('你点了确认')
   if (NEVER_MIND.test(text))
     return isConfirming ? toolReply(dropProposal, {}) : (cancelLast(context) ?? textReply('好，那就先不动。'))
-  if (!userMessages.length) return undefined
   if (isConfirming && AGREES.test(text)) return textReply('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
-  if (offeredChoice && (text === offeredChoice || AGREES.test(text)))
-    return understandMessage(previousContext(context))?.ifConfirmed
-  return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context)
+  return offeredChoice && (text === offeredChoice || AGREES.test(text))
+    ? understandMessage(previousContext(context))?.ifConfirmed
+    : undefined
 }
 
 /**

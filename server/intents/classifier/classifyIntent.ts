@@ -15,9 +15,12 @@ const MAX_CHARACTERS = 1000
  * which the user only tells something is longer than a request.
  */
 function featuresOf(text: string): number[] {
-  // Quotation marks and dates are removed. The marks would count as punctuation between clauses, and the numbers of
-  // 2026-03-08 as amounts of money.
-  const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(/[「」『』“”"]/g, '')
+  // Quotation marks, dates and the space in 午饭 26 are removed. The marks and the space would count as punctuation
+  // between clauses, and the numbers of 2026-03-08 as amounts of money.
+  const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
+    /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d)/gu,
+    '',
+  )
   const letters = characterCodes(words)
   const pairs = [...letters, undefined].map((letter, at) => hashOf(letters[at - 1], letter))
   const marks = letters.filter((letter) => letter === PUNCTUATION).length

@@ -13,8 +13,11 @@ import { handleSearch } from './notesAndSearch.ts'
 import { ASKS_FOR_REMINDER, remindAhead } from './todosAndReminders.ts'
 import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
 
-/** Matches a clause which says that something isn't done: 药没吃, but not 药吃了没, 没事 or 快递寄了，还没到. */
-const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)/
+/**
+ * Matches a clause which says that something isn't done, or not completely: 药没吃 · 写了一半 · 快写完了. Doesn't match
+ * 药吃了没, 没事, 快递寄了，还没到 or 快递寄完了.
+ */
+const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)|一大?半|还[剩差]|快(?!递).{0,2}[完好]了|在.了/
 const leftIn = (text: string): string =>
   splitClauses(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -25,7 +28,7 @@ const leftIn = (text: string): string =>
  * 地还没拖.
  */
 function isAbout(name: string, left: string): boolean {
-  return left !== '' && [...keywordsOf(left)].every((piece) => name.includes(piece))
+  return left !== '' && [...keywordsOf(left.replace(/还[差剩]/g, ''))].every((piece) => name.includes(piece))
 }
 
 /** Matches habits of avoiding something: 没抽烟 means that 戒烟 is done. */
@@ -112,7 +115,8 @@ const WRITTEN: readonly [RegExp, way: string][] = [
 
 export function handleChangeOrCancel(context: MessageContext): Reply | undefined {
   const { text } = context
-  const bills = atMentionedTime(existingBills(context), context)
+  // Only the last of several bills with the same name can be meant: 晚饭改成 54 doesn't change an earlier dinner.
+  const bills = new Map(atMentionedTime(existingBills(context), context).map((bill) => [bill.name, bill])).values()
   const plans = atMentionedTime(existingPlans(context), context)
   const all = /[元块钱账笔]/.test(text) ? [...bills, ...plans] : [...plans, ...bills]
   const [, way] = WRITTEN.find(([words]) => words.test(text)) ?? []

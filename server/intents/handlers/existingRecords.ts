@@ -13,7 +13,7 @@ import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTo
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
-import type { Change } from '../parsing/parseChange.ts'
+import { CANCELS, type Change } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { textReply, toolReply, type Reply } from '../Reply.ts'
@@ -119,9 +119,13 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-export const existingBills = ({ world, userId, today }: MessageContext): ExistingRecord[] =>
-  billsOf(world)
-    .all(userId)
+/** The bills in the order in which they were noted, followed by those that the message identifies by their amount. */
+export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
+  const sums = parseAmounts(text)
+  // In 打车 20 那笔改成 28 the other amount is the new one. A single amount is new, unless the bill is to be deleted.
+  const isNamed = (amount: number) => sums.includes(amount) && (sums.length > 1 || CANCELS.test(text))
+  return [...billsOf(world).all(userId)]
+    .sort((a, b) => Number(isNamed(a.amount)) - Number(isNamed(b.amount)))
     .map(({ id, description, category, amount, date }) => ({
       name: description || category,
       date,
@@ -134,3 +138,4 @@ export const existingBills = ({ world, userId, today }: MessageContext): Existin
       },
       remove: () => toolReply(deleteBills, { ids: [id] }),
     }))
+}

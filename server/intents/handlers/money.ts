@@ -2,18 +2,33 @@
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
 import { parseBills } from '../../plugins/finance/parseBills.ts'
-import { createBill, tellSpending } from '../../tools/moneyTools.ts'
+import { createBill, tellSpending, updateBill } from '../../tools/moneyTools.ts'
+import { createTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
+import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { parsePeriod } from '../parsing/parsePeriod.ts'
 import { questionReply, toolReply, type Reply } from '../Reply.ts'
 
 const IS_QUESTION = /[?？]$|多少/
 
-export function handleBill({ text, clock }: MessageContext): Reply | undefined {
+export function handleBill({ world, userId, text, clock, today }: MessageContext): Reply | undefined {
   // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
   const bills = parseBills(text, clock)
-  return bills.length ? { toolCalls: bills.map((input) => ({ tool: createBill, input })) } : questionReply('花了多少？')
+  if (!bills.length) return questionReply('花了多少？')
+  const last = billsOf(world).all(userId).at(-1)
+  // 晚饭是 54, right after 晚饭 45, corrects that bill.
+  if (last?.description && text.includes(`${last.description}是`) && bills.length === 1 && last.date === bills[0]!.date)
+    return toolReply(updateBill, { id: last.id, amount: bills[0]!.amount })
+  const { time } = parseDateTime(text, clock)
+  return {
+    toolCalls: bills.map((bill) =>
+      // A payment on a later day is a plan: 后天交房租 3200
+      bill.date > today
+        ? { tool: createTodo, input: { title: `${bill.description} ${bill.amount} 元`, date: bill.date, time } }
+        : { tool: createBill, input: bill },
+    ),
+  }
 }
 
 export function handleSpendingQuestion({ world, userId, text, clock }: MessageContext): Reply {

@@ -130,8 +130,9 @@ function plansIn(context: MessageContext): Plan[] {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
       if (time) plans.push(...otherHours(normalizeTimes(part), time).map((each) => ({ title, date: day, time: each })))
     }
-    // A time without a title is a reminder of the plan before it: 周四交报告，周三晚上喊我一声
-    else if (due && hour) plans.push({ title: reminderTitle(due, date), date, time: hour })
+    // A day or time without a title is a reminder of the plan before it: 周四交报告，周三喊我一声
+    else if (due && (hour || ASKS_FOR_REMINDER.test(part)))
+      plans.push({ title: reminderTitle(due, date), date, time: hour ?? '09:00' })
     // If there is no plan before it, an early time means getting up: 明早六点叫我
     else if (hour && hour < '10') plans.push({ title: '起床', date, time: hour })
   }
@@ -231,7 +232,7 @@ export function handlePlanQuestion({ world, userId, text, clock, today, todos }:
     const { date, time, title } = meant
     return textReply(`${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，${quoted(title)}。`)
   }
-  if (day && ASKS_DATE.test(text)) return textReply(`${nameOfDay(today, day)}是${dateOf(day)}。`)
+  if (day && ASKS_DATE.test(text)) return textReply(`${days?.said ?? nameOfDay(today, day)}是${dateOf(day)}。`)
   if (day) return toolReply(tellDay, { date: day })
   const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).some(({ isOff }) => !isOff)
   return { toolCalls: [{ tool: tellOpen, input: {} }, ...(isOfRepeated ? [{ tool: tellSchedules, input: {} }] : [])] }

@@ -51,8 +51,8 @@ export const endOfPeriod = (text: string, today: string): string | undefined =>
     .sort()
     .at(-1)
 
-/** Matches 提前两天 and 家长会前两天提醒我, but not 前两天 alone, which means the past days. */
-const AHEAD = new RegExp(`(?:提[前早]|(?<=[^，,。\\s])前(?=.{2,8}(?:提醒|[叫喊]我)))${DURATION}`)
+/** Matches 提前两天, 前一天 and 家长会前两天提醒我, but not 前两天 alone, which means the past days. */
+const AHEAD = new RegExp(`(?:提[前早]|前(?=一天)|(?<=[^，,。\\s])前(?=.{2,8}(?:提醒|[叫喊]我)))${DURATION}`)
 
 export function parseLeadTime(text: string): { days: number; minutes: number } | undefined {
   const [, ...groups] = AHEAD.exec(text) ?? []

@@ -77,4 +77,5 @@ test.each([
   ['25分钟', parseMinutes, 25],
   ['提前半小时提醒我', parseLeadTime, { days: 0, minutes: 30 }],
   ['提前一天提醒我', parseLeadTime, { days: 1, minutes: 0 }],
+  ['25号交房租，前一天提醒我', parseLeadTime, { days: 1, minutes: 0 }],
 ])('%s', (said, read: (said: string) => unknown, meant) => expect(read(said)).toEqual(meant))

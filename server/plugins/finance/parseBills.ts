@@ -21,15 +21,27 @@ const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
  */
 const MAX_DAYS_AGO = 180
 
-/** The day of a bill, or `usual` if the text names none. It is never in the future: 周一 means the last Monday. */
+/** Matches what is paid already, even if it is for a later day: 买了明天的车票 230. Doesn't match 别忘了. */
+const IS_PAID = /(?<!忘)了|的/
+
+/**
+ * The day of a bill, or `usual` if the text names none. 周一 means the last Monday. The day is only in the future if the
+ * text is a plan: 后天交房租 3200
+ */
 function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A date that stands after the amount belongs to something else: 借给阿豪 300，他说月底还
+  // A date that stands after the amount belongs to something else (借给阿豪 300，他说月底还), unless the text ends like
+  // 打车 30，周一打的.
   const [beforeAmount = ''] = normalizeAmounts(text).split(/[\d.]+元/)
-  const { from = today } = parseDates(beforeAmount, today, true) ?? {}
-  return from < today && daysBetween(from, today) <= MAX_DAYS_AGO ? from : today
+  const { from = usual } = parseDates(/的\P{L}*$/u.test(text) ? text : beforeAmount, today, true) ?? {}
+  const daysAgo = daysBetween(from, today)
+  if (daysAgo > MAX_DAYS_AGO) return today
+  // On the 12th, 15号 means the coming 15th, because the last one is further away. 周一 always means the last Monday.
+  const isAhead = daysAgo < 0 || (daysAgo > 7 && daysAgo > daysBetween(today, day))
+  if (isAhead && !IS_PAID.test(text)) return day
+  return daysAgo < 0 ? today : from
 }
 
 /** Empty when the text contains no amount. */
