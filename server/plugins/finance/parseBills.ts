@@ -26,9 +26,10 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A date that stands after the amount belongs to something else: 借给阿豪 300，他说月底还
-  const [beforeAmount = ''] = normalizeAmounts(text).split(/[\d.]+元/)
-  const { from = today } = parseDates(beforeAmount, today, true) ?? {}
+  // In 打车 30，周一 the date after the amount is the day of the bill. In 借给阿豪 300，他说月底还 it belongs to something else.
+  const [before = '', after = ''] = normalizeAmounts(text).split(/[\d.]+元/)
+  const end = after.replace(/[，,。的\s]/g, '')
+  const { from = today } = parseDates(parseDates(end, today)?.said === end ? end : before, today, true) ?? {}
   return from < today && daysBetween(from, today) <= MAX_DAYS_AGO ? from : today
 }
 
