@@ -219,6 +219,7 @@ const NOTES: Row[] = [
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],
   ['帮我连上飞书，密码是 a1b2c3', 'memories', []],
+  ['登录一下微信，密码 a1b2c3', 'memories', []],
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
