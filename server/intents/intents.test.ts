@@ -44,6 +44,7 @@ const TODOS: Row[] = [
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
   ['2026-03-20 提醒我体检', 'todos', [{ title: '体检', date: '2026-03-20' }]],
+  ['2026-03-20 15:00 开会', 'todos', [{ title: '开会', date: '2026-03-20', time: '15:00' }]],
   ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
   ['明天要做：洗车、三点开会', 'todos', [{ date: TOMORROW }, { title: '开会', date: TOMORROW, time: '15:00' }]],
   [
@@ -199,6 +200,7 @@ const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
   [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
+  ['8号午饭26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],

@@ -2,7 +2,7 @@
  * Recognises the intent of a message, such as a new todo, by a classifier that is trained with the sentences in
  * `intents/examples`. To teach 小汐 another way of saying something, add a line there.
  */
-import { withoutNumericDates } from '../parsing/parseDates.ts'
+import { rewriteNumericDates } from '../parsing/parseDates.ts'
 import { Classifier, type TrainingExample } from './Classifier.ts'
 import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
 import { INTENTS, trainingExamples } from './trainingExamples.ts'
@@ -17,7 +17,7 @@ const MAX_CHARACTERS = 1000
 function featuresOf(text: string): number[] {
   // Quotation marks and dates are removed. The marks would count as punctuation between clauses, and the numbers of
   // 2026-03-08 as amounts of money.
-  const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(/[「」『』“”"]/g, '')
+  const words = rewriteNumericDates(text.slice(0, MAX_CHARACTERS)).replace(/[「」『』“”"]/g, '')
   const letters = characterCodes(words)
   const pairs = [...letters, undefined].map((letter, at) => hashOf(letters[at - 1], letter))
   const marks = letters.filter((letter) => letter === PUNCTUATION).length
