@@ -48,6 +48,7 @@ const TODOS: Row[] = [
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
   [['明早六点半叫我', '算了，七点'], 'todos', [{ title: '起床', time: '07:00' }]],
   ['2026-03-20 提醒我体检', 'todos', [{ title: '体检', date: '2026-03-20' }]],
+  ['2026-03-20 15:00 开会', 'todos', [{ title: '开会', date: '2026-03-20', time: '15:00' }]],
   ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
   ['明天要做：洗车、三点开会', 'todos', [{ date: TOMORROW }, { title: '开会', date: TOMORROW, time: '15:00' }]],
   [
@@ -213,6 +214,7 @@ const MONEY: Row[] = [
   ['话费100，3号充的', 'todos', []],
   ['午饭 26，后天交房租 3200', 'todos', [{ title: '房租 3200 元', date: '2026-03-14' }]],
   ['午饭 26，后天交房租 3200', 'financeRecords', [{ amount: 26 }]],
+  ['8号午饭26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [FILLED, 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-05' }]],
@@ -237,6 +239,7 @@ const NOTES: Row[] = [
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],
   ['帮我连上飞书，密码是 a1b2c3', 'memories', []],
+  ['登录一下微信，密码 a1b2c3', 'memories', []],
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
@@ -254,7 +257,7 @@ const NOTES: Row[] = [
   [['写日记：和同学吃火锅', '给我看看今天的日记'], 'diaries', [{ content: '和同学吃火锅' }]],
   [['写日记', '每天都这么忙，累'], 'diaries', [{ content: '每天都这么忙，累' }]],
   [['写日记', '明天三点提醒我开会'], 'todos', [{ title: '开会', time: '15:00' }]],
-  [['换个称呼', '午饭 26'], 'financeRecords', [{ amount: 26 }]],
+  [['换个称呼', '午饭 26'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
   [['把这周的日记写成一页周报', '帮我做一个春游清单'], 'habits', []],
   [['风把帽子吹跑了', '把这个写进日记吧'], 'diaries', [{ content: '风把帽子吹跑了' }]],
 ]

@@ -95,10 +95,10 @@ function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolea
   return (
     (NEVER_ANSWERS.test(name) && probability > CERTAIN) ||
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
-    // 明天三点提醒我开会 is a new request, but 妈妈提醒我多穿点 is an answer, such as a sentence for the diary.
-    ((question.endsWith('怎么叫你？') || ASKS_FOR_TEXT.test(question)) &&
-      text.includes('提醒我') &&
-      name !== 'smallTalk')
+    // 午饭 26 isn't a name but a new request.
+    (question.endsWith('怎么叫你？') && !/^(?:smallTalk|userName)$/.test(name) && probability > CERTAIN) ||
+    // 明天三点提醒我开会 is a new request, but 妈妈提醒我多穿点 may be a sentence for the diary.
+    (ASKS_FOR_TEXT.test(question) && text.includes('提醒我') && name !== 'smallTalk')
   )
 }
 

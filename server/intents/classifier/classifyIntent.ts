@@ -2,7 +2,7 @@
  * Recognises the intent of a message, such as a new todo, by a classifier that is trained with the sentences in
  * `intents/examples`. To teach 小汐 another way of saying something, add a line there.
  */
-import { withoutNumericDates } from '../parsing/parseDates.ts'
+import { rewriteNumericDates } from '../parsing/parseDates.ts'
 import { Classifier, type TrainingExample } from './Classifier.ts'
 import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
 import { INTENTS, trainingExamples } from './trainingExamples.ts'
@@ -15,9 +15,9 @@ const MAX_CHARACTERS = 1000
  * which the user only tells something is longer than a request.
  */
 function featuresOf(text: string): number[] {
-  // Quotation marks, dates and the space in 午饭 26 are removed. The marks and the space would count as punctuation
-  // between clauses, and the numbers of 2026-03-08 as amounts of money.
-  const words = withoutNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
+  // Quotation marks and the space in 午饭 26 are removed, because they would count as punctuation between clauses. The
+  // numbers of 2026-03-08 would count as amounts of money.
+  const words = rewriteNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
     /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d)/gu,
     '',
   )

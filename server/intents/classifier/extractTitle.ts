@@ -2,7 +2,7 @@
  * Finds the title of the record that a sentence asks for. A classifier decides for each character whether it belongs to
  * the title. It is trained with the titles in `intents/examples`.
  */
-import { withoutNumericDates } from '../parsing/parseDates.ts'
+import { rewriteNumericDates } from '../parsing/parseDates.ts'
 import { Classifier, type TrainingExample } from './Classifier.ts'
 import { characterCodes, hashOf, PUNCTUATION } from './textFeatures.ts'
 import { trainingExamples } from './trainingExamples.ts'
@@ -106,7 +106,7 @@ const EDGES = /^[，,。！!；;?？、\s:：~～]+|[，,。！!；;?？、\s:�
 
 /** Returns an empty title if the sentence has none: 五点叫我. A date such as 2026-03-08 is never part of it. */
 export function extractTitle(said: string, intent: string): string {
-  const text = withoutNumericDates(said)
+  const text = rewriteNumericDates(said)
   const [letters, code] = [characterCodes(text), codeOf(intent)]
   const rates = letters.map((_, at) =>
     [0, 1].map((before) => titleClassifier.classify(featuresAt(letters, at, code, before))),

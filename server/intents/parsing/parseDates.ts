@@ -61,7 +61,9 @@ const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四�
 
 /** Matches 2026-03-08 · 2026/3/8 · 2026.3.8 */
 const NUMERIC_DATE = '(?<!\\d)(\\d{4})[-/.](0?[1-9]|1[0-2])[-/.](3[01]|[12]\\d|0?[1-9])(?!\\d)'
-export const withoutNumericDates = (text: string): string => text.replace(new RegExp(NUMERIC_DATE, 'g'), '')
+/** Writes such dates as 3月8日. The classifier has learned only from sentences with that form. */
+export const rewriteNumericDates = (text: string): string =>
+  text.replace(new RegExp(NUMERIC_DATE, 'g'), (_, _year, month, date) => `${Number(month)}月${Number(date)}日`)
 
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => DateRange[]][] = [

@@ -32,10 +32,12 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A date that stands after the amount belongs to something else (借给阿豪 300，他说月底还), unless the text ends like
-  // 打车 30，周一打的.
-  const [beforeAmount = ''] = normalizeAmounts(text).split(/[\d.]+元/)
-  const { from = usual } = parseDates(/的\P{L}*$/u.test(text) ? text : beforeAmount, today, true) ?? {}
+  // A date after the amount only counts if the text ends with it, as in 打车 30，周一 and 打车 30，周一打的. In 借给阿豪 300，他说月底还
+  // it belongs to something else.
+  const [before = '', after = ''] = normalizeAmounts(text).split(/[\d.]+元/)
+  const end = after.replace(/[，,。\s]/g, '')
+  const isAtEnd = end !== '' && (end.endsWith('的') || parseDates(end, today)?.said === end)
+  const { from = usual } = parseDates(isAtEnd ? text : before, today, true) ?? {}
   const daysAgo = daysBetween(from, today)
   if (daysAgo > MAX_DAYS_AGO) return today
   // On the 12th, 15号 means the coming 15th, because the last one is further away. 周一 always means the last Monday.
