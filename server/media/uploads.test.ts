@@ -182,7 +182,7 @@ test('an uploaded HTML file is listed with the web pages of its folder, and stay
   const { data } = await post('file', formOf({ file: page, folderId }))
   expect(data.webPage.title).toBe('行程')
   expect(await ask(`/pages?folderId=${folderId}`)).toMatchObject([{ token: data.webPage.token }])
-  expect(await ask(`/pages/${data.webPage.token}`)).toMatchObject({ html: '<h1>海</h1>' })
+  expect(await ask(`/pages/${data.webPage.token}`)).toMatchObject({ html: '<h1>海</h1>', isUploaded: true })
   expect(await ask('/upload/files')).toMatchObject({ files: [], total: 0 })
   expect(await ask('/drive/folders')).toMatchObject({ folders: [{ fileCount: 1 }] })
   expect((await read(data.url)).status).toBe(200)

@@ -67,13 +67,10 @@ export function readPictureKey(world: World, key: string): Media | undefined {
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }
 
-const describeWebPage = (
-  world: World,
-  c: Context,
-  { html: _html, screenshotId, fileId: _fileId, ...page }: WebPage,
-) => ({
+const describeWebPage = (world: World, c: Context, { html: _html, screenshotId, fileId, ...page }: WebPage) => ({
   ...page,
   token: page.id,
+  isUploaded: fileId !== undefined,
   screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
 })
 

@@ -5,7 +5,7 @@ import { sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 
-/** A page that the assistant has made. Lists may leave out its html. */
+/** A page that the assistant has made or the user has uploaded. Lists may leave out its html. */
 export interface WebPage {
   id: string
   /** Identifies the page in every path, link and card. */
@@ -15,6 +15,7 @@ export interface WebPage {
   description?: string
   html?: string
   createdAt: string
+  isUploaded?: boolean
   screenshotUrl?: string
   deleted?: boolean
   deletedAt?: string

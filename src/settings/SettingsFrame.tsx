@@ -20,10 +20,7 @@ interface SettingsFrameProps {
 export function SettingsFrame({ title, actions, onBack, className, children }: SettingsFrameProps) {
   const goBack = onBack ?? (() => navigateBack(appRouter, { fallback: '/profile' }))
   return (
-    <PageLayout
-      fullHeight
-      header={<PageHeader title={title} onBack={goBack} fallbackPath="/profile" actions={actions} />}
-    >
+    <PageLayout fullHeight header={<PageHeader title={title} onBack={goBack} actions={actions} />}>
       <PageContainer
         maxWidth="desktop"
         className={cn('flex shrink-0 grow flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]', className)}

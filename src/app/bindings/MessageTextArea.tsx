@@ -6,10 +6,11 @@ import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
 import '@/records/diary/writing/text/diaryText.css'
 
 /** A large text field for long chat messages. It uses the editor of the diary. */
-export function MessageTextArea({ text, placeholder, onChange, onLateText }: RichTextAreaProps) {
+export function MessageTextArea({ text, placeholder, onChange, onLateText, onPhotos }: RichTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
   const report = useEffectEvent(onChange)
+  const takePhotos = useEffectEvent(onPhotos)
   const mount = useEffectEvent(() => {
     const unmount = editor.mount(paper.current!, {
       text,
@@ -17,8 +18,7 @@ export function MessageTextArea({ text, placeholder, onChange, onLateText }: Ric
       onChange: (next) => report(next),
       onLateText,
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
-      // A message has no pictures in its text, so pasted ones are ignored. Users attach them in the composer.
-      onPhotos: () => undefined,
+      onPhotos: (files) => takePhotos(files),
     })
     const field = paper.current!.querySelector<HTMLElement>('[contenteditable]')
     field?.setAttribute('aria-label', '消息正文')

@@ -52,7 +52,7 @@ const CallFrame = ({ onBack, children }: { onBack: () => void; children: ReactNo
     fullHeight
     header={
       <>
-        <MobilePageHeader sticky title="语音通话" fallbackPath="/" onBack={onBack} />
+        <MobilePageHeader sticky title="语音通话" onBack={onBack} />
         <DesktopPageHeader sticky title="语音通话" onBack={onBack} />
       </>
     }

@@ -49,7 +49,7 @@ function StarPage({ id }: { id: string | undefined }) {
   })
   const menu = star && <StarDetailMenu onEdit={actions.edit} onDelete={actions.askToDelete} />
   return (
-    <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} actions={menu} />}>
+    <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} actions={menu} />}>
       {star ? (
         <StarDetailBody
           ref={swipes}

@@ -52,11 +52,7 @@ export function ExploreStarsPage() {
     openStar(star)
   }
   return (
-    <PageLayout
-      fullHeight
-      className="[--content-max-w:none]"
-      header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} />}
-    >
+    <PageLayout fullHeight className="[--content-max-w:none]" header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="flex grow flex-col pb-10">
         <div className="flex gap-2 pt-1 pb-3 md:pt-2">
           <SearchField

@@ -37,11 +37,7 @@ export function StarNetworkPage() {
   const [params] = useSearchParams()
   const id = params.get('id')
   return (
-    <PageLayout
-      fullHeight
-      className="[--content-max-w:none]"
-      header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} />}
-    >
+    <PageLayout fullHeight className="[--content-max-w:none]" header={<PageHeader title={TITLE} onBack={goBack} />}>
       {id ? (
         <StarNetwork named={id} />
       ) : (

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
 import type { SearchResult } from '@/services/SearchApi'
 import { Button } from '@/ui/form/Button'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
@@ -141,7 +142,7 @@ export function SearchPage() {
       header={
         <HeaderBar sticky hasOfflineStrip>
           <PageContainer maxWidth="desktop" className="flex h-header items-center gap-1.5 max-tablet:px-1.5">
-            <HeaderIconButton ariaLabel="返回" onClick={() => appRouter.back()} className="tablet:-ml-2">
+            <HeaderIconButton ariaLabel="返回" onClick={() => navigateBack(appRouter)} className="tablet:-ml-2">
               <ArrowLeft />
             </HeaderIconButton>
             <h1 className="sr-only">搜索</h1>

@@ -29,7 +29,7 @@ export function PluginFrame({ title, intro, actions, fallback, tabs, contentRef,
       contentRef={contentRef}
       header={
         <>
-          <PageHeader title={title} onBack={goBack} fallbackPath={fallback} actions={actions} />
+          <PageHeader title={title} onBack={goBack} actions={actions} />
           {tabs && <PageContainer maxWidth="desktop">{tabs}</PageContainer>}
         </>
       }

@@ -1,5 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
@@ -27,7 +29,7 @@ export function KitPage() {
     <PageLayout
       header={
         <>
-          <MobilePageHeader sticky title="组件" onBack={() => window.history.back()} />
+          <MobilePageHeader sticky title="组件" onBack={() => navigateBack(appRouter)} />
           <DesktopPageHeader sticky title="组件" subtitle="每一件，每一种样子" />
         </>
       }

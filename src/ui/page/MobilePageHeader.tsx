@@ -1,8 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useLocation } from 'wouter'
-import { appRouter } from '@/core/navigation/appRouter'
-import { canGoBack, navigateBack } from '@/core/navigation/back'
 import { isPrimaryTabPath } from '@/core/pages/primaryTabs'
 import { cn } from '@/ui/cn'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
@@ -13,14 +11,13 @@ import { PageContainer, type PageWidth } from './PageContainer'
 
 interface MobilePageHeaderProps {
   title?: ReactNode
+  /** Must also work if the page was opened directly, as `navigateBack` does. */
   onBack?: () => void
   rightContent?: ReactNode
   sticky?: boolean
   showBackButton?: boolean
   className?: string
   maxWidth?: PageWidth
-  /** Where the back button leads if the page was opened directly. Default: the page's usual parent. */
-  fallbackPath?: string
   titleLayout?: 'start' | 'center' | 'flow'
   /** Replaces the whole content of the bar. */
   children?: ReactNode
@@ -35,10 +32,6 @@ export function MobilePageHeader(props: MobilePageHeaderProps) {
   const isTab = isPrimaryTabPath(path)
   const isCentered = !isTab && titleLayout === 'center'
   const side = cn(HEADER_SIDE, !isCentered && 'grow-0 empty:hidden')
-  const goBack = () =>
-    canGoBack()
-      ? onBack?.()
-      : navigateBack(appRouter, { pathname: path, canGoBack: false, fallback: props.fallbackPath })
 
   return (
     <HeaderBar sticky={sticky} hasOfflineStrip className={props.className}>
@@ -47,7 +40,7 @@ export function MobilePageHeader(props: MobilePageHeaderProps) {
           <>
             <div className={side}>
               {!isTab && showBackButton && onBack && (
-                <HeaderIconButton ariaLabel="返回" onClick={goBack}>
+                <HeaderIconButton ariaLabel="返回" onClick={onBack}>
                   <ArrowLeft />
                 </HeaderIconButton>
               )}

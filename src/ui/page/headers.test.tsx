@@ -27,19 +27,9 @@ describe('on phones', () => {
     expect(buttons()).toEqual(labels)
   })
 
-  it('the back button of a page that was opened directly leads to its parent', () => {
+  it.each([true, false])('the back button calls onBack, which may ask before leaving (history: %s)', (canGoBack) => {
     openWindow(390, '/diary-detail')
-    vi.stubGlobal('navigation', { canGoBack: false, back: vi.fn() })
-    const onBack = vi.fn()
-    render(<MobilePageHeader title="日记" onBack={onBack} />)
-    fireEvent.click(screen.getByRole('button', { name: '返回' }))
-    expect(onBack).not.toHaveBeenCalled()
-    expect(window.location.pathname).toBe('/diaries')
-  })
-
-  it('the back button calls onBack if there is a page to go back to', () => {
-    openWindow(390, '/diary-detail')
-    vi.stubGlobal('navigation', { canGoBack: true, back: vi.fn() })
+    vi.stubGlobal('navigation', { canGoBack, back: vi.fn() })
     const onBack = vi.fn()
     render(<MobilePageHeader title="日记" onBack={onBack} />)
     fireEvent.click(screen.getByRole('button', { name: '返回' }))

@@ -35,6 +35,8 @@ export function followPrivate(fileIds: readonly string[]): Promise<unknown> {
 async function forget(fileIds: readonly string[]): Promise<void> {
   const files = (await traceFiles(fileIds.map((id) => ({ id })))).filter(({ isKept }) => isKept)
   if (!files.length) return
-  await purgePlaintextCaches(files, { mayComeBack: true })
+  const isDone = await purgePlaintextCaches(files, { mayComeBack: true })
+  // Tries again when a list reports the files the next time.
+  if (!isDone) fileIds.forEach((id) => known.delete(id))
   announcePrivacyChange(privacyChangeOf(files))
 }

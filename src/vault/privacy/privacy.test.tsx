@@ -278,6 +278,10 @@ test('when a list shows that another device has made a photo private, its copies
   await db.fileCache.put({ id: 'media_1', fileId: id, type: 'image' } as never)
   await waitFor(async () => expect(JSON.stringify(await db.queryCache.toArray())).toContain('外婆'))
   await VaultApi.toggleVaultFile(id, true)
+  // For example, the disk may be full. The copies are then removed when a list contains the photo again.
+  vi.spyOn(db.fileCache, 'delete').mockRejectedValueOnce(new Error('QuotaExceededError'))
+  await followPrivate([id])
+  expect(JSON.stringify(await db.fileCache.toArray())).toContain('media_1')
   await followPrivate([id])
   expect(JSON.stringify([await db.queryCache.toArray(), await db.fileCache.toArray()])).not.toMatch(/外婆|media_1/)
   expect(isMediaCacheBanned(shown!.url)).toBe(false)

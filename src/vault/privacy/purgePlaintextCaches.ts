@@ -26,9 +26,12 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
 /**
  * Deletes all unencrypted copies of the files from this device, and prevents new copies. Set `mayComeBack` if another
  * device has made the files private: new copies then stay allowed, because this device won't be told when the files are
- * public again. A step that fails is logged and doesn't stop the others.
+ * public again. A step that fails is logged and doesn't stop the others. Returns false if one has failed.
  */
-export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
+export async function purgePlaintextCaches(
+  files: readonly TracedFile[],
+  { mayComeBack = false } = {},
+): Promise<boolean> {
   const urls = files.flatMap((file) => file.urls)
   const change = privacyChangeOf(files)
   const { fileIds } = change
@@ -45,12 +48,15 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     // Forwarded conversations and search results don't contain the ids of files. So all of them are deleted.
     () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
+  let isDone = true
   for (const step of steps)
     try {
       await step()
     } catch (failure) {
+      isDone = false
       appLogger.warn('[PrivacyPurge] 清理本机明文缓存失败（忽略）', { error: failureText(failure) })
     }
+  return isDone
 }
 
 /**

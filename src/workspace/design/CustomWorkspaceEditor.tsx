@@ -99,7 +99,7 @@ function Editor({ account }: { account: string }) {
       fullHeight
       header={
         <>
-          <MobilePageHeader sticky title={title} onBack={leave} fallbackPath="/custom" />
+          <MobilePageHeader sticky title={title} onBack={leave} />
           <DesktopPageHeader sticky titleAlign="start" title={title} subtitle="工作台改造" onBack={leave} />
         </>
       }

@@ -12,6 +12,8 @@ import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 
 interface WebPageHeaderProps {
   title: string
+  /** Says that the page was made by AI. */
+  origin?: string
   hasPage: boolean
   hasDescription: boolean
   isLandscape: boolean
@@ -23,16 +25,14 @@ interface WebPageHeaderProps {
   onOpen: (overlay: 'info' | 'delete' | 'share') => void
 }
 
-const ORIGIN = '本页面由 AI 生成'
-
 export function WebPageHeader(props: WebPageHeaderProps) {
-  const { title, hasPage, onBack, onRefresh, onZoom, onOpen } = props
+  const { title, origin, hasPage, onBack, onRefresh, onZoom, onOpen } = props
   return (
     <>
       <MobileTabHeader
         sticky
         title={title}
-        subtitle={ORIGIN}
+        subtitle={origin}
         onBack={onBack}
         rightSlot={hasPage ? <MoreMenu {...props} isWhole /> : <span className="w-10" />}
       />
@@ -42,7 +42,7 @@ export function WebPageHeader(props: WebPageHeaderProps) {
         className="[--content-max-w:none]"
         titleAlign="start"
         title={title}
-        subtitle={ORIGIN}
+        subtitle={origin}
         onBack={onBack}
         actions={
           hasPage && (

@@ -45,6 +45,7 @@ export function WebPageViewPage() {
   const page = state.error ? null : named
   const isOffline = !useOnlineStatus()
   const title = named?.title || UNTITLED
+  const origin = named && !named.isUploaded ? '本页面由 AI 生成' : undefined
   const goBack = () => navigateBack(appRouter)
 
   // The command palette and the assistant open this route without a token. The user is then sent to the list of pages.
@@ -83,7 +84,7 @@ export function WebPageViewPage() {
             <Minimize2 />
           </HeaderIconButton>
           <h1 className="min-w-0 truncate text-lg font-semibold">{title}</h1>
-          <p className="flex-1 text-xs text-muted-foreground max-md:invisible">本页面由 AI 生成</p>
+          <p className="flex-1 text-xs text-muted-foreground max-md:invisible">{origin}</p>
           <HeaderIconButton ariaLabel="刷新网页" title="刷新网页" onClick={refresh}>
             <RefreshCw />
           </HeaderIconButton>
@@ -94,6 +95,7 @@ export function WebPageViewPage() {
       ) : (
         <WebPageHeader
           title={title}
+          origin={origin}
           hasPage={page !== null}
           hasDescription={Boolean(page?.description)}
           isLandscape={isLandscape}

@@ -48,6 +48,8 @@ export class ChatScroll {
   private isHeldAtStart = false
   private lastTop = 0
   private lastWidth = 0
+  /** The height of all messages together at the last scroll event. */
+  private lastHeight = 0
   /** The first visible message, and the share of its height that is above the viewport. */
   private reading: { row: HTMLElement; share: number } | undefined
   private restTimer: ReturnType<typeof setTimeout> | undefined
@@ -275,8 +277,12 @@ export class ChatScroll {
     const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
     const isNearBottom = this.isNearBottom()
     const isOpening = performance.now() < this.opensUntil && !this.hasScrolledUp
+    // When the end of the list gets shorter, the browser scrolls up to the new end. The list may have grown again before
+    // this event, so the new end can be far away although the user hasn't scrolled.
+    const isByBrowser = this.hasNewHeight() && !isLeap
     if (isOpening) this.stickToBottom()
-    else if ((!isOwn || this.isInteracting) && top < this.lastTop && !isNearBottom) this.hasScrolledUp = true
+    else if (((!isOwn && !isByBrowser) || this.isInteracting) && top < this.lastTop && !isNearBottom)
+      this.hasScrolledUp = true
     else if (!isOwn && top > this.lastTop && isNearBottom && !this.isPointerDown) {
       this.hasScrolledUp = false
       this.isInteracting = false
@@ -318,6 +324,12 @@ export class ChatScroll {
     const before = this.lastWidth
     this.lastWidth = this.container!.clientWidth
     return this.lastWidth !== before
+  }
+
+  private hasNewHeight(): boolean {
+    const before = this.lastHeight
+    this.lastHeight = this.container!.scrollHeight
+    return this.lastHeight !== before
   }
 
   private settle(): void {

@@ -70,7 +70,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   /** `message` has the attachments and the quote of the composer. */
   const sendAudio = async (recording: VoiceRecordingResult, message: ComposedMessage): Promise<Undelivered> => {
     const clientId = generateUuid()
-    const chosen = choicesOf(message)
+    const chosen = { ...choicesOf(message), ...(message.quoted && { quotedMessageId: message.quoted.id }) }
     if (!isOnline() && (await queue(recording, clientId, chosen))) {
       // An empty list, because the attachments aren't sent with this recording. They stay in the composer.
       message.onShown?.([])
@@ -79,8 +79,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     // A recording may end during a reply, for example if the microphone is unplugged. It is then sent after the reply.
     const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
     const { attached, undelivered } = await sendAttachments(message)
-    const quote = message.quoted && { quotedMessageId: message.quoted.id }
-    const question = { ...chosen, ...attached, ...quote }
+    const question = { ...chosen, ...attached }
     if (mustWait && (await queue(recording, clientId, question))) void replayWaiting()
     else await ask(recording, clientId, question)
     return undelivered

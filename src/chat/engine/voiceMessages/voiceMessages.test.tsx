@@ -114,8 +114,8 @@ test('an offline recording waits on the device, and is sent once when the connec
   await waitFor(() => expect(sendMessage).toHaveBeenCalled())
   expect(await listOutboxVoices('chat')).toEqual([])
   expect([MessageApi.createVoice, sendMessage].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
-  // A recording that was made offline is sent without the quote.
-  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true, skillSlugs: ['coach'] })
+  const question = { skipUserMessage: true, skillSlugs: ['coach'], quotedMessageId: 'quoted' }
+  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', question)
 })
 
 test('after a failed recording the next ones wait, and nothing is sent again until the connection is back', async () => {

@@ -17,10 +17,7 @@ interface RecordPageFrameProps {
 export function RecordPageFrame({ title, leading, fallbackPath, children }: RecordPageFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback: fallbackPath })
   return (
-    <PageLayout
-      fullHeight
-      header={<PageHeader title={title} leading={leading} onBack={goBack} fallbackPath={fallbackPath} />}
-    >
+    <PageLayout fullHeight header={<PageHeader title={title} leading={leading} onBack={goBack} />}>
       <PageContainer
         maxWidth="desktop"
         className="flex grow flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)] md:pt-4"

@@ -4,6 +4,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import { useComposer } from '../ComposerContext'
 import { useKeyboardInset } from '../useKeyboardInset'
@@ -20,12 +21,18 @@ interface BigEditorProps {
 
 /** A large editor for long messages. It changes the text of the composer directly. */
 export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
-  const { text, setText, isBusy, send } = useComposer()
+  const { text, setText, attachments, isBusy, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
   const keyboardInset = useKeyboardInset()
   const { addLateText } = useStableHandlers({
     addLateText: (join: (now: string) => string) => setText(join(text)),
   })
+  const attach = (photos: File[]) => {
+    if (!attachments) return
+    attachments.addPicked(photos)
+    // On phones, the editor covers the attachments, so the user wouldn't see where the pictures are.
+    earlyToast.success('图片已加到附件，随消息一起发送')
+  }
   const close = () => setIsOpen(false)
   const { Area } = richText
   if (!Area) return null
@@ -60,7 +67,7 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
         <Suspense>
           {/* In some browsers the keyboard covers the page, so the editor ends above the keyboard. */}
           <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
-            <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} />
+            <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} onPhotos={attach} />
             <p className="flex justify-end px-5 pt-2 pb-2.5">
               <Button
                 size="icon"
