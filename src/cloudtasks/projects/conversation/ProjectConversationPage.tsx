@@ -8,6 +8,7 @@ import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
@@ -48,7 +49,7 @@ export function ProjectConversationPage() {
 
 function Page({ id }: { id: string }) {
   const [feed] = useState(() => new ProjectFeed(id))
-  const { thread: detail, isFresh, isComplete, isGone } = useStore(feed.store)
+  const { thread: detail, failure, isFresh, isComplete, isGone } = useStore(feed.store)
   const [panel, setPanel] = useState(0)
   const isOnline = useOnlineStatus()
   const current = pickCurrentTurn(detail?.turns)
@@ -135,7 +136,7 @@ function Page({ id }: { id: string }) {
               feed={feed}
               icon={VelmorineProject}
               gone="这个项目会话已经不在了"
-              failed="项目会话加载失败"
+              failed={messageOf(failure, '项目会话加载失败')}
               offline="联网后打开过此会话，断网也能查看"
             />
           ),
