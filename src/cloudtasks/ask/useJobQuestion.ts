@@ -62,6 +62,8 @@ function isWriting(): boolean {
   return !!text?.trim()
 }
 
+export type JobQuestionState = ReturnType<typeof useJobQuestion>
+
 /** Manages the questions that an agent is waiting for, and the user's answers to them. */
 export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
@@ -122,7 +124,10 @@ export function useJobQuestion(options: JobQuestionOptions) {
     open: () => {
       if (requestId && phase !== 'confirmed' && phase !== 'submitting') change({ phase: 'open', error: undefined })
     },
-    /** Props for `QuestionSheet`. */
+    /**
+     * Props for `QuestionSheet`. The page must render it outside of its panels, because a sheet inside a hidden panel
+     * closes at once.
+     */
     sheet: {
       open: phase === 'open' || phase === 'submitting',
       onClose: () => phase === 'open' && change({ phase: 'inline' }),

@@ -10,6 +10,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { StatusBadge } from '@/ui/page/StatusBadge'
+import { QuestionSheet } from '../ask/QuestionSheet'
 import { TaskFiles } from '../files/TaskFiles'
 import { RemoteJobDeleteDialog } from '../list/RemoteJobDeleteDialog'
 import { TaskCreditsSheet } from '../menu/TaskCreditsSheet'
@@ -20,6 +21,7 @@ import { TaskPanelTrack } from '../thread/TaskPanelTrack'
 import { TaskChatPanel } from './TaskChatPanel'
 import type { TaskFeed } from './TaskFeed'
 import { useTaskActions } from './useTaskActions'
+import { useTaskQuestion } from './useTaskQuestion'
 
 interface TaskProps {
   jobId: string
@@ -33,6 +35,7 @@ export function Task({ jobId, feed, thread, onBack }: TaskProps) {
   const { root, latest } = thread
   const isOnline = useOnlineStatus()
   const actions = useTaskActions(feed, thread)
+  const question = useTaskQuestion(jobId, feed, thread)
   const { showsFiles, hasShownFiles, show } = useShownPanel()
   const [sheet, setSheet] = useState<TaskSheet>()
   // The sheet with the skills loads their list, so it isn't rendered before it is first opened.
@@ -82,10 +85,11 @@ export function Task({ jobId, feed, thread, onBack }: TaskProps) {
         panel={showsFiles ? 1 : 0}
         onPanelChange={(panel) => show(panel === 1)}
         panels={[
-          <TaskChatPanel key="chat" jobId={jobId} feed={feed} thread={thread} actions={actions} />,
+          <TaskChatPanel key="chat" {...{ jobId, feed, thread, actions, question }} />,
           hasShownFiles && <TaskFiles key="files" jobId={jobId} root={root} />,
         ]}
       />
+      <QuestionSheet {...question.sheet} />
       <TaskCreditsSheet open={sheet === 'credits'} onClose={close} jobId={jobId} />
       {settingsSheet}
       {hasSkills && <TaskSkillsSheet open={sheet === 'skills'} onClose={close} taskId={root.id} />}

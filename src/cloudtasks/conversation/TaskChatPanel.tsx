@@ -3,12 +3,10 @@ import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatMessage } from '@/chat/engine/types'
-import { usePageActivity } from '@/core/activity/PageActivity'
-import { RemoteJobsApi, type RemoteJobThread } from '@/services/RemoteJobsApi'
+import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ConfirmedAnswersCard } from '../ask/ConfirmedAnswersCard'
 import { JobPendingQuestionCard } from '../ask/JobPendingQuestionCard'
-import { QuestionSheet } from '../ask/QuestionSheet'
-import { useJobQuestion } from '../ask/useJobQuestion'
+import type { JobQuestionState } from '../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { PendingMessages } from '../queue/PendingMessages'
 import { JobEgressBar } from '../rounds/JobEgressBar'
@@ -34,26 +32,15 @@ interface TaskChatPanelProps {
   feed: TaskFeed
   thread: RemoteJobThread
   actions: TaskActions
+  question: JobQuestionState
 }
 
 /** The messages and rounds of a task, with the composer. */
-export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelProps) {
+export function TaskChatPanel({ jobId, feed, thread, actions, question }: TaskChatPanelProps) {
   const { messages = NO_MESSAGES, isFresh, isCut, lacksMessages } = useStore(feed.store)
-  const { root, latest, jobs, pendingQuestion } = thread
-  const { pageActive } = usePageActivity()
+  const { root, latest, jobs } = thread
   const state = describeTaskState(thread)
   const turns = turnQueueOf(chatScopeKey({ sessionId: taskSession(root.id) }))
-  /** Sends a recording again that was refused while the task was waiting for answers. */
-  const sendRefused = () => {
-    const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'
-    if (isAnswered && turns.store.getState().error) turns.retry()
-  }
-  const question = useJobQuestion({
-    pendingQuestion,
-    isEnabled: isFresh && pageActive,
-    answer: (requestId, answers) => RemoteJobsApi.answerQuestion(jobId, requestId, answers),
-    onAnswered: () => void feed.refresh().then(sendRefused),
-  })
   const proposals = useRemoteJobProposals({
     jobId: latest.id,
     isActive: state.isActive,
@@ -117,7 +104,6 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
           </>
         }
       />
-      <QuestionSheet {...question.sheet} />
     </div>
   )
 }

@@ -178,10 +178,10 @@ test('a quick task is refused, without a success message, while its task waits f
   expect(told).not.toHaveBeenCalled()
 })
 
-test('the question sheet opens by itself, demands complete answers, and keeps them when submitting fails', async () => {
+test('the question sheet opens by itself, even above the files, demands complete answers, and keeps them when submitting fails', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
-  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}&view=workspace`)
   render(<RemoteJobChatPage />)
   const submit = await screen.findByRole<HTMLButtonElement>('button', { name: '确认并继续执行' })
   fireEvent.click(screen.getByRole('radio', { name: '其他' }))

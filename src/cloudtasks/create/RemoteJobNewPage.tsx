@@ -125,6 +125,7 @@ export function RemoteJobNewPage() {
         open={sheet === 'permissions'}
         onClose={close}
         isLoading={!permissions.isKnown}
+        onRetry={permissions.hasFailed ? permissions.readAgain : undefined}
         value={permissions.value}
         defaults={permissions.defaults}
         onChange={permissions.change}

@@ -14,12 +14,13 @@ const readDefaults = async () => normalizeJobPermissions((await RemoteJobsApi.pe
 
 /** The permissions of the task that is being written. */
 export function useTaskPermissions() {
-  const { data: defaults, refresh } = useLocalFirstQuery<JobPermissions>({
+  const query = useLocalFirstQuery<JobPermissions>({
     key: ['assistant-settings', 'task-permissions'],
     schema: 1,
     policy: { eachVisit: true },
     fetcher: readDefaults,
   })
+  const { data: defaults, refresh } = query
   const [changes, setChanges] = useState<Changes>()
   // Permissions that weren't changed here follow the user's defaults, even if those are loaded later.
   const value = withChangedPermissions(defaults ?? normalizeJobPermissions(undefined), changes ?? {})
@@ -27,6 +28,7 @@ export function useTaskPermissions() {
     value,
     defaults,
     isKnown: defaults !== undefined,
+    hasFailed: !defaults && !query.isInitialLoading && !query.isRefreshing,
     readAgain: () => void refresh({ force: true }),
     isOwn: changes !== undefined,
     change: (next: JobPermissions) =>

@@ -29,7 +29,7 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
   })
   const { data } = query
   // Offline counts as a failure, because nothing is being loaded.
-  const hasFailed = !useOnlineStatus() || !!query.error
+  const hasFailed = !useOnlineStatus() || (!!query.error && !query.isRefreshing)
   const summary = data && `共 ${data.rounds.length} 轮 · 累计消耗 ${numberText(data.totalCredits)} 积分`
   return (
     <BottomSheet

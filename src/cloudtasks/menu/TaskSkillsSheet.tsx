@@ -37,7 +37,9 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const [saveError, setSaveError] = useState('')
   const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data
   const isOnline = useOnlineStatus()
-  const error = saveError || (!data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined)
+  const isLoading = !data && (query.isInitialLoading || query.isRefreshing)
+  const hasFailed = !data && !isLoading && (!!query.error || !isOnline)
+  const error = saveError || (hasFailed ? '任务技能加载失败，请重试' : undefined)
 
   /** Shows `slugs` at once, and saves `change`. Without `change`, the default skills are restored. */
   const save = async (slugs: string[] | null, slug?: string, change?: (chosen: string[]) => string[]) => {
@@ -70,7 +72,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
       items={data ? itemsOf(data) : []}
       selectedSlugs={data?.effective ?? []}
       onToggle={toggle}
-      loading={query.isInitialLoading}
+      loading={isLoading}
       error={error}
       onRetry={() => void query.refresh({ force: true })}
       busySlug={wish?.slug}

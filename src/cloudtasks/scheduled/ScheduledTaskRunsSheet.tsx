@@ -29,13 +29,13 @@ export const ScheduledTaskRunsSheet = ({ task, onClose }: ScheduledTaskRunsSheet
 )
 
 function Runs({ id, runId }: ChosenRuns) {
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<ScheduleTaskRun[]>({
+  const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery<ScheduleTaskRun[]>({
     key: [SCHEDULE_TASKS, 'runs', { id }],
     schema: 1,
     policy: { eachVisit: true },
     fetcher: () => ScheduleTasksApi.getRuns(id),
   })
-  if (isInitialLoading) return <Spinner className="mx-auto my-10 size-6" />
+  if (!data && (isInitialLoading || isRefreshing)) return <Spinner className="mx-auto my-10 size-6" />
   if (!data)
     return (
       <div className="grid justify-items-center gap-3 py-10 text-sm text-muted-foreground">

@@ -25,8 +25,8 @@ interface ThreadFeedState<Thread> {
   isFresh: boolean
   /** `messages` are up to date, not from the cache. */
   isComplete: boolean
-  /** The thread isn't cached, and loading it has failed. */
-  hasFailed: boolean
+  /** Why loading has failed. Not set if a cached copy can be shown. */
+  failure?: unknown
   /** The thread is known, but its messages couldn't be loaded. */
   lacksMessages: boolean
   isGone: boolean
@@ -70,7 +70,6 @@ export class ThreadFeed<Thread> {
   readonly store = createStore<ThreadFeedState<Thread>>(() => ({
     isFresh: false,
     isComplete: false,
-    hasFailed: false,
     lacksMessages: false,
     isGone: false,
     isCut: false,
@@ -127,7 +126,7 @@ export class ThreadFeed<Thread> {
       this.store.setState(({ thread, messages }) => ({
         isFresh: false,
         isComplete: false,
-        hasFailed: !thread,
+        failure: thread ? undefined : failure,
         lacksMessages: !messages,
       }))
     } finally {
@@ -200,7 +199,7 @@ export class ThreadFeed<Thread> {
     const isSame = isSameContent(known, thread)
     if (!isSame) this.saveSoon()
     // Keeping the same object prevents the page from being rendered again.
-    if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, hasFailed: false })
+    if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, failure: undefined })
   }
 
   private async readMessages(): Promise<void> {

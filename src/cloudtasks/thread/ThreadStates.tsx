@@ -19,11 +19,11 @@ interface ThreadStatesProps<Thread> {
 
 /** Shown instead of a conversation that is still loading, was deleted or isn't available. */
 export function ThreadStates<Thread>({ feed, icon, gone, failed, offline }: ThreadStatesProps<Thread>) {
-  const { hasFailed, isGone } = useStore(feed.store)
+  const { failure, isGone } = useStore(feed.store)
   const isOnline = useOnlineStatus()
   if (isGone) return <EmptyState icon={icon} title={gone} className="my-auto" />
   if (!isOnline) return <OfflineEmptyState title="暂无离线内容" description={offline} className="my-auto" />
-  if (hasFailed) return <LoadFailed message={failed} onRetry={() => void feed.refresh()} retryLabel="重新加载" />
+  if (failure) return <LoadFailed message={failed} onRetry={() => void feed.refresh()} retryLabel="重新加载" />
   return (
     <PageContainer maxWidth="desktop" className="pt-4">
       <ChatMessagesSkeleton />

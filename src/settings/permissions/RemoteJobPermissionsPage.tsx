@@ -24,7 +24,8 @@ interface Edits {
 /** The default permissions of new cloud tasks. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)
+  const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery(assistantSettingsQuery)
+  const isLoading = !data && (isInitialLoading || isRefreshing)
   const [{ changes, settingsBeforeSave }, setEdits] = useState<Edits>({ changes: {} })
   const { isBusy: isSaving, run } = useBusy()
   const unsaved = settingsBeforeSave && settingsBeforeSave !== data ? {} : changes
@@ -57,8 +58,8 @@ export function RemoteJobPermissionsPage() {
           GB，次日恢复），当天用满后新建联网任务会被拒绝。
         </p>
       </Card>
-      {isInitialLoading && <LoadingBlock text="正在加载默认权限…" className="h-96" />}
-      {!data && !isInitialLoading && isOnline && (
+      {isLoading && <LoadingBlock text="正在加载默认权限…" className="h-96" />}
+      {!data && !isLoading && isOnline && (
         <OfflineEmptyState title="默认权限加载失败，请稍后重试" onRetry={() => void refresh({ force: true })} />
       )}
       {!data && !isOnline && (

@@ -1,5 +1,6 @@
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { summarizeJobPermissions, type JobPermissions } from './jobPermissions'
 import { TaskPermissionsEditor } from './TaskPermissionsEditor'
@@ -15,13 +16,15 @@ interface TaskPermissionsSheetProps {
   onReset?: () => void
   isSaving?: boolean
   isLoading?: boolean
+  /** Set if the permissions couldn't be loaded. */
+  onRetry?: () => void
   subtitle?: string
 }
 
 /** Edits the permissions of a single task. */
 export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
   const { open, onClose, value, defaults, onChange, onSave, onReset, isSaving = false, isLoading = false } = props
-  const { subtitle = '这些权限只影响本次任务；已下发到沙箱的数据无法收回，改动从下一轮开始生效。' } = props
+  const { onRetry, subtitle = '这些权限只影响本次任务；已下发到沙箱的数据无法收回，改动从下一轮开始生效。' } = props
   return (
     <BottomSheet
       open={open}
@@ -43,7 +46,9 @@ export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
         </>
       }
     >
-      {isLoading ? (
+      {onRetry ? (
+        <LoadFailed title="权限加载失败" message="" onRetry={onRetry} />
+      ) : isLoading ? (
         <div role="status" aria-label="正在读取任务权限…">
           <Skeleton className="h-96 rounded-card" />
         </div>

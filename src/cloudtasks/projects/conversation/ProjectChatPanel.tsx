@@ -2,13 +2,11 @@ import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import type { ChatMessage } from '@/chat/engine/types'
-import { usePageActivity } from '@/core/activity/PageActivity'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectConversationDetail } from '@/services/projectTurns'
 import { useBusy } from '@/ui/form/useBusy'
 import { JobPendingQuestionCard } from '../../ask/JobPendingQuestionCard'
-import { QuestionSheet } from '../../ask/QuestionSheet'
-import { useJobQuestion } from '../../ask/useJobQuestion'
+import type { JobQuestionState } from '../../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
 import { PendingMessages } from '../../queue/PendingMessages'
 import { MessagesFailedNotice } from '../../thread/MessagesFailedNotice'
@@ -30,24 +28,17 @@ interface ProjectChatPanelProps {
   id: string
   feed: ProjectFeed
   detail: ProjectConversationDetail
+  question: JobQuestionState
 }
 
 /** The messages and turns of a project's conversation, with the composer. */
-export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
+export function ProjectChatPanel({ id, feed, detail, question }: ProjectChatPanelProps) {
   const { messages = NO_MESSAGES, isFresh, isComplete, lacksMessages } = useStore(feed.store)
-  const { turns, pendingQuestion, steeringReceipts } = detail
+  const { turns, steeringReceipts } = detail
   const current = pickCurrentTurn(turns)
   const isActive = isTurnActive(current?.status)
-  const { pageActive } = usePageActivity()
   const environment = useProjectsEnvironment({ active: isActive })
   const waiting = useProjectTurns(feed, isFresh ? current : null)
-  const question = useJobQuestion({
-    pendingQuestion,
-    isEnabled: isFresh && pageActive,
-    answer: async (requestId, answers) => current && ProjectConversationApi.answerQuestion(current, requestId, answers),
-    onAnswered: () => void feed.refresh(),
-    what: '本轮',
-  })
   const proposals = useRemoteJobProposals({ jobId: id, isActive, onConfirmed: feed.refresh })
 
   const stopping = useBusy()
@@ -117,7 +108,6 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
           </>
         }
       />
-      <QuestionSheet {...question.sheet} />
     </div>
   )
 }

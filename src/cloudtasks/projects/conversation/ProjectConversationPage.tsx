@@ -2,11 +2,14 @@ import { FolderTree, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
@@ -17,6 +20,8 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
+import { QuestionSheet } from '../../ask/QuestionSheet'
+import { useJobQuestion } from '../../ask/useJobQuestion'
 import { TaskPanelTrack } from '../../thread/TaskPanelTrack'
 import { ThreadStates } from '../../thread/ThreadStates'
 import { ProjectFiles } from '../files/ProjectFiles'
@@ -44,7 +49,7 @@ export function ProjectConversationPage() {
 
 function Page({ id }: { id: string }) {
   const [feed] = useState(() => new ProjectFeed(id))
-  const { thread: detail, isComplete, isGone } = useStore(feed.store)
+  const { thread: detail, failure, isFresh, isComplete, isGone } = useStore(feed.store)
   const [panel, setPanel] = useState(0)
   const isOnline = useOnlineStatus()
   const current = pickCurrentTurn(detail?.turns)
@@ -61,6 +66,14 @@ function Page({ id }: { id: string }) {
     intervalMs: isActive ? ACTIVE_POLL_MS : RETRY_MS,
     pollImmediately: false,
     onPoll: feed.refresh,
+  })
+  const { pageActive } = usePageActivity()
+  const question = useJobQuestion({
+    pendingQuestion: detail?.pendingQuestion,
+    isEnabled: isFresh && pageActive,
+    answer: async (requestId, answers) => current && ProjectConversationApi.answerQuestion(current, requestId, answers),
+    onAnswered: () => void feed.refresh(),
+    what: '本轮',
   })
 
   const title = conversationTitle(detail?.conversation.title, current)
@@ -116,14 +129,14 @@ function Page({ id }: { id: string }) {
         onPanelChange={setPanel}
         panels={[
           detail ? (
-            <ProjectChatPanel key="chat" id={id} feed={feed} detail={detail} />
+            <ProjectChatPanel key="chat" id={id} feed={feed} detail={detail} question={question} />
           ) : (
             <ThreadStates
               key="states"
               feed={feed}
               icon={VelmorineProject}
               gone="这个项目会话已经不在了"
-              failed="项目会话加载失败"
+              failed={messageOf(failure, '项目会话加载失败')}
               offline="联网后打开过此会话，断网也能查看"
             />
           ),
@@ -137,6 +150,7 @@ function Page({ id }: { id: string }) {
           ),
         ]}
       />
+      <QuestionSheet {...question.sheet} />
     </PageLayout>
   )
 }

@@ -22,7 +22,8 @@ export function useProjectConversations(projectId: string, { pollWhileIdle = tru
     enabled: projectId !== '' && (pollWhileIdle || hasActive),
     intervalMs: hasActive ? ACTIVE_POLL_MS : IDLE_POLL_MS,
     pollImmediately: false,
-    onPoll: async () => query.refresh(),
+    // Otherwise each poll would hide the error and its button for a moment, as long as the list can't be loaded.
+    onPoll: async () => query.refresh({ isSilent: true }),
   })
   return { ...query, conversations, hasActive }
 }
