@@ -65,6 +65,14 @@ test('if one of three deletions fails, that file stays in the list', async () =>
   screen.getByText('共 1 个音频')
 })
 
+test('a tab that already shows its folders says that its files are still loading', async () => {
+  const folder = await driveApi.createFolder('夏天')
+  render(<AudioTab {...page} folders={[folder]} />)
+  screen.getByText('夏天')
+  screen.getByText('加载中...')
+  await screen.findByText('已加载全部')
+})
+
 test('deleting a file that another device has already deleted succeeds', async () => {
   const success = vi.spyOn(toast, 'success')
   const id = await upload('一.wav')
