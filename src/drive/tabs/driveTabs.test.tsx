@@ -73,6 +73,19 @@ test('a tab that already shows its folders says that its files are still loading
   await screen.findByText('已加载全部')
 })
 
+test('a page that could not be moved into the private space stays in the list, selected for another try', async () => {
+  const error = vi.spyOn(toast, 'error')
+  await uploadPage()
+  const [{ token } = { token: '' }] = await WebPageApi.list()
+  render(<WebPageTab {...page} />)
+  await screen.findByText('行程')
+  choose('行程 选择')
+  server.fail({ path: `/pages/${token}/privacy`, status: 409 })
+  choose('加入隐私')
+  await waitFor(() => expect(error).toHaveBeenCalledWith('加入隐私空间失败，请重试'))
+  screen.getByRole('button', { name: '行程 选择', pressed: true })
+})
+
 test('deleting a file that another device has already deleted succeeds', async () => {
   const success = vi.spyOn(toast, 'success')
   const id = await upload('一.wav')
