@@ -19,7 +19,7 @@ import {
   type CachedResult,
 } from '@/localdata/queryCache/queryCacheStore'
 import { retryIfCopyIsStale } from '@/localdata/queryCache/recordsChanged'
-import { removeFromCache, withoutItems } from '@/localdata/queryCache/removeFromCache'
+import { removeCachedCopies, removeFromCache, withoutItems } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 
@@ -177,11 +177,18 @@ export async function getLatestCachedDriveList<T>(scope: string): Promise<T | nu
   return attempt(read, null, '读取分类缓存失败（忽略）', { scope })
 }
 
-/** Removes a file that has become private from everything that is cached. */
+/**
+ * Removes a file from everything that is cached, before the server moves it into the private space. Open lists still
+ * show the file, because the move may fail.
+ */
 export async function purgeDriveItemCache(itemId: string): Promise<void> {
   if (!itemId) return
   purgedIds.add(itemId)
-  await forgetDriveItems([itemId])
+  const purge = async () => {
+    await deleteQueryCacheEntry(itemKey(itemId))
+    await removeCachedCopies('drive', [itemId])
+  }
+  await attempt(purge, undefined, '清理文件离线缓存失败（忽略）', { itemId })
 }
 
 export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.delete(itemId)

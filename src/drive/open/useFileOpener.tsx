@@ -12,6 +12,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { lazySheet } from '@/ui/overlays/lazySheet'
 import type { DriveSpace } from '../files/DriveSpace'
 import { previewNameOf } from './previewNameOf'
+import { useFileAddress } from './useFileAddress'
 
 const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
@@ -29,6 +30,7 @@ export function useFileOpener(space: DriveSpace): FileOpener {
   // Loads the code of the preview in advance, because the preview must also open offline.
   useEffect(() => FilePreviewSheet.preload(), [])
 
+  const addressOf = useFileAddress(space)
   const openFile = async (item: DriveItem) => {
     const isInstaller = hasApkExtension(item.filename) || isApkMimeType(item.mimeType)
     if (isInstaller && isAndroidNative() && !space.isPrivate) {
@@ -36,7 +38,8 @@ export function useFileOpener(space: DriveSpace): FileOpener {
       return
     }
     try {
-      setShown({ item, url: await space.addressOf(item) })
+      const url = await addressOf(item)
+      if (url !== undefined) setShown({ item, url })
     } catch (failure) {
       appLogger.error('[Drive-File] 解密隐私文档失败', { fileId: item.id, error: failureText(failure) })
     }

@@ -5,6 +5,7 @@ import { toAlbumPhoto } from '@/media/album/useAlbumPhotos'
 import type { DriveItem } from '@/services/driveApi'
 import { describePhoto, usePhotoListViewer } from '../album/useAlbumPhotoViewer'
 import type { DriveSpace } from '../files/DriveSpace'
+import { useFileAddress } from './useFileAddress'
 
 export const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
 
@@ -26,9 +27,11 @@ export function usePhotoOpener(
       livePhotoVideoLoader: item.livePhotoVideo && space.livePhotoOf && (() => space.livePhotoOf!(item)),
     }),
   })
+  const addressOf = useFileAddress(space)
   return async (item: DriveItem): Promise<void> => {
     try {
-      const url = await space.addressOf(item)
+      const url = await addressOf(item)
+      if (url === undefined) return
       // The index is searched after the request, because the list may have changed meanwhile.
       const index = list.read().items.findIndex(({ id }) => id === item.id)
       if (index >= 0) openAt(index, url)

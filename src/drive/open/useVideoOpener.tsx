@@ -5,6 +5,7 @@ import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { toPlayerProps } from '@/media/video/toPlayerProps'
 import type { DriveItem } from '@/services/driveApi'
 import type { DriveSpace } from '../files/DriveSpace'
+import { useFileAddress } from './useFileAddress'
 
 interface VideoOpener {
   play: (item: DriveItem) => Promise<void>
@@ -19,9 +20,11 @@ interface VideoOpener {
  */
 export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[]) => void): VideoOpener {
   const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
+  const addressOf = useFileAddress(space)
   const play = async (item: DriveItem) => {
     try {
-      setPlaying({ item, url: await space.addressOf(item) })
+      const url = await addressOf(item)
+      if (url !== undefined) setPlaying({ item, url })
     } catch (failure) {
       appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
     }

@@ -165,10 +165,11 @@ export function MediaTab(props: MediaTabProps) {
         </ChosenFilesArea>
       )}
       {!items.length && <EmptyTabContent tab={props} look={look} list={list} />}
-      {!loading && (items.length > 0 || !hasFailed) && (
+      {/* The folders may be shown before the first files are loaded. They must not look like the whole content. */}
+      {(loading ? folders.length > 0 : items.length > 0 || !hasFailed) && (
         <LoadMoreTrigger
           hasMore={hasMore}
-          isLoading={loadingMore}
+          isLoading={loading || loadingMore}
           onReached={() => void list.loadMore()}
           endText={days.length > 0 && !look.isPages ? '已加载全部' : undefined}
         />

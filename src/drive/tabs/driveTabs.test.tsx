@@ -65,6 +65,27 @@ test('if one of three deletions fails, that file stays in the list', async () =>
   screen.getByText('共 1 个音频')
 })
 
+test('a tab that already shows its folders says that its files are still loading', async () => {
+  const folder = await driveApi.createFolder('夏天')
+  render(<AudioTab {...page} folders={[folder]} />)
+  screen.getByText('夏天')
+  screen.getByText('加载中...')
+  await screen.findByText('已加载全部')
+})
+
+test('a page that could not be moved into the private space stays in the list, selected for another try', async () => {
+  const error = vi.spyOn(toast, 'error')
+  await uploadPage()
+  const [{ token } = { token: '' }] = await WebPageApi.list()
+  render(<WebPageTab {...page} />)
+  await screen.findByText('行程')
+  choose('行程 选择')
+  server.fail({ path: `/pages/${token}/privacy`, status: 409 })
+  choose('加入隐私')
+  await waitFor(() => expect(error).toHaveBeenCalledWith('加入隐私空间失败，请重试'))
+  screen.getByRole('button', { name: '行程 选择', pressed: true })
+})
+
 test('deleting a file that another device has already deleted succeeds', async () => {
   const success = vi.spyOn(toast, 'success')
   const id = await upload('一.wav')

@@ -42,6 +42,13 @@ export async function removeFromCache(namespace: string, ids: readonly string[])
   await rewriteCopies(namespace, (payload) => withoutItems(gone, payload))
 }
 
+/** Like `removeFromCache`, but open lists keep the items. Use it before a request that may fail. */
+export async function removeCachedCopies(namespace: string, ids: readonly string[]): Promise<void> {
+  const gone = new Set(ids)
+  dropRunning(namespace)
+  await withDatabaseTimeout(changeQueryCacheNamespace(namespace, (payload) => withoutItems(gone, payload)))
+}
+
 /**
  * Waits for a deletion, removes the item from the cached lists, and then refreshes the lists. On a slow connection the
  * item would otherwise stay visible until the lists are loaded again. The refresh comes last: if the screen of the

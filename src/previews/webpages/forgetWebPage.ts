@@ -1,5 +1,5 @@
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
+import { removeCachedCopies, removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { closeInPane } from '@/media/private/closeInPane'
 import { webPageKey } from './useWebPage'
 
@@ -8,4 +8,10 @@ export async function forgetWebPage(token: string): Promise<void> {
   closeInPane([token])
   await deleteQueryCacheEntry(webPageKey(token))
   await Promise.all([removeFromCache('webpage', [token]), removeFromCache('drive', [token])])
+}
+
+/** Call before a page is moved into the private space. Open lists still show the page, because the move may fail. */
+export async function deleteWebPageCopies(token: string): Promise<void> {
+  await deleteQueryCacheEntry(webPageKey(token))
+  await removeCachedCopies('webpage', [token])
 }

@@ -17,7 +17,8 @@ export function assertVaultOnline(): void {
   if (vaultLinkIsDown()) throw new Error(VAULT_OFFLINE)
 }
 
-async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
+/** Sends a request with the token of the last unlock. If the server doesn't accept the token, the space is locked. */
+export async function withVaultToken<T>(send: (token: string) => Promise<T>): Promise<T> {
   const token = requireVaultToken()
   try {
     return await send(token)
@@ -30,12 +31,13 @@ async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
 }
 
 export const vaultCalls = {
-  get: <T>(path: string) => withToken((token) => apiClient.getWithVaultJson<T>(VAULT + path, token)),
+  get: <T>(path: string) => withVaultToken((token) => apiClient.getWithVaultJson<T>(VAULT + path, token)),
   /** Returns a blob, which the browser can keep on disk instead of in memory. */
-  getBytes: (path: string) => withToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).blob()),
+  getBytes: (path: string) =>
+    withVaultToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).blob()),
   post: <T = unknown>(path: string, body?: unknown, timeoutMs?: number) =>
-    withToken((token) => apiClient.postWithVault<T>(VAULT + path, token, body, timeoutMs)),
+    withVaultToken((token) => apiClient.postWithVault<T>(VAULT + path, token, body, timeoutMs)),
   patch: <T = unknown>(path: string, body: unknown) =>
-    withToken((token) => apiClient.patchWithVault<T>(VAULT + path, token, body)),
-  delete: <T = unknown>(path: string) => withToken((token) => apiClient.deleteWithVault<T>(VAULT + path, token)),
+    withVaultToken((token) => apiClient.patchWithVault<T>(VAULT + path, token, body)),
+  delete: <T = unknown>(path: string) => withVaultToken((token) => apiClient.deleteWithVault<T>(VAULT + path, token)),
 }

@@ -15,6 +15,7 @@ import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { setVaultTransferActive } from '../session/vaultLocks'
 import { renewRecoveryCode, saveVaultSecret } from '../settings/saveVaultSecret'
+import { vaultPages } from '../space/vaultPages'
 import { setUpVault } from '../unlock/setUpVault'
 import { markCodeUnsaved } from '../unlock/unsavedCode'
 import { PrivateSpacePage } from './PrivateSpacePage'
@@ -266,6 +267,13 @@ test('if another device has changed the unlock method, the page asks for the new
   await type(PIN)
   await screen.findByText('解锁方式已改为图形密码')
   await screen.findByRole('img', { name: '图形密码' })
+})
+
+test('the space locks when the server refuses its token, also in a request for web pages', async () => {
+  await startWithPin()
+  store().setToken('forgotten')
+  await expect(vaultPages.list(null)).rejects.toThrow('请重新解锁')
+  expect(store().vaultToken).toBeNull()
 })
 
 test('the device stores neither the PIN, the recovery code and the token nor the last user’s space', async () => {

@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -55,6 +56,11 @@ export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
 
 async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
   if (!given.length) return []
+  // The files can't be moved now, so their copies on this device are still needed.
+  if (!networkStatusMonitor.canRequest()) {
+    showResult(given.length, 0, false, new Error('网络不可用'))
+    return []
+  }
   const files = await traceFiles(given)
   await purgePlaintextCaches(files)
   const isOpen = hasVaultMasterKey() && getVaultToken() !== null

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -29,6 +30,8 @@ async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> 
  * background.
  */
 async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
+  // The transfer would fail, but its file would already be gone from the list, which can't be loaded again offline.
+  if (!networkStatusMonitor.canRequest()) throw new Error('网络不可用')
   // Both files of a live photo are checked, because it is possible that only the picture or only the video is
   // encrypted.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {

@@ -13,19 +13,19 @@ import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import type { WebPage } from '@/services/WebPageApi'
-import { requireVaultToken } from '../session/usePrivacyVaultStore'
+import { withVaultToken } from '../api/vaultCalls'
 import { retryUntilResponse } from '../transfer/retryUntilResponse'
 
 const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
 
 const readPage = async (page: DriveItem): Promise<{ title: string; html: string }> => {
-  const { title, html = '' } = await apiClient.getWithVaultJson<WebPage>(at(page), requireVaultToken())
+  const { title, html = '' } = await withVaultToken((token) => apiClient.getWithVaultJson<WebPage>(at(page), token))
   return { title: title || page.filename, html }
 }
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
   refreshAfter(
-    retryUntilResponse(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
+    retryUntilResponse(() => withVaultToken((token) => apiClient.patchWithVault<T>(path, token, body))),
     'vault',
   )
 
@@ -63,7 +63,7 @@ const space: Pick<
   deleteFile: async (page) =>
     refreshAfter(
       retryUntilResponse(() =>
-        apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(ignoreNotFound),
+        withVaultToken((token) => apiClient.deleteWithVault(`${at(page)}?hard=1`, token)).catch(ignoreNotFound),
       ),
       'vault',
       'subscriptions',
@@ -74,9 +74,11 @@ const space: Pick<
 
 export const vaultPages = {
   list: async (folderId: string | null) =>
-    apiClient.getWithVaultJson<DriveWebPageRecord[]>(
-      `/pages/privacy?folderId=${encodeURIComponent(folderId ?? 'root')}`,
-      requireVaultToken(),
+    withVaultToken((token) =>
+      apiClient.getWithVaultJson<DriveWebPageRecord[]>(
+        `/pages/privacy?folderId=${encodeURIComponent(folderId ?? 'root')}`,
+        token,
+      ),
     ),
   space,
 }
