@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
+import { navigateBack } from '@/core/navigation/back'
 import { nearDayName } from '@/core/text/calendarDays'
 import { Button } from '@/ui/form/Button'
 import { VelmorineMemory } from '@/ui/icons/brandIcons'
@@ -40,7 +41,7 @@ export function DailyDigestPage() {
             sticky
             title="每日精选"
             titleAlign="start"
-            onBack={() => appRouter.back()}
+            onBack={() => navigateBack(appRouter)}
             actions={
               <Button variant="secondary" size="sm" className="mr-2" onClick={() => appRouter.push('/')}>
                 <MessageCircle size={16} aria-hidden />
