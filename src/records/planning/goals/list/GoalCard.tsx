@@ -87,7 +87,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
           {inChat || !onClick ? (
             title
           ) : (
-            <button type="button" className="text-left">
+            <button type="button" className="block text-left">
               {title}
             </button>
           )}
