@@ -102,10 +102,12 @@ test('a long press opens the actions but not the task, and moving the finger can
   vi.advanceTimersByTime(500)
   // Phones also fire a `contextmenu` event for a long press.
   fireEvent.contextMenu(row)
-  fireEvent.touchEnd(row)
-  fireEvent.click(row)
+  // The browser only clicks if `touchend` isn't prevented. Its click could hit the sheet that has opened.
+  expect(fireEvent.touchEnd(row)).toBe(false)
   expect(onHold).toHaveBeenCalledOnce()
-  expect(opened).not.toHaveBeenCalled()
+
+  fireEvent.touchStart(row, at(0))
+  expect(fireEvent.touchEnd(row)).toBe(true)
   fireEvent.click(row)
   expect(opened).toHaveBeenCalledOnce()
   vi.useRealTimers()

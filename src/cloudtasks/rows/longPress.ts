@@ -3,7 +3,6 @@ import { useEffect, useState, type MouseEvent, type TouchEvent } from 'react'
 const HOLD_MS = 500
 const STILL_PX = 8
 const VIBRATE_MS = 30
-const QUIET_AFTER_MS = 800
 /** Phones also fire `contextmenu` after a long press. It is ignored for this time, or `onHold` would be called twice. */
 const SAME_PRESS_MS = 700
 
@@ -14,14 +13,11 @@ class LongPress {
   private timer?: ReturnType<typeof setTimeout>
   private firedAt = -Infinity
   private hasFired = false
-  /** Until this time, clicks are ignored. Otherwise the end of a long press would also count as a tap. */
-  private quietUntil = -Infinity
 
   readonly handlers = {
     onTouchStart: ({ touches }: TouchEvent) => {
       this.stop()
       this.hasFired = false
-      this.quietUntil = -Infinity
       const finger = touches[0]
       if (!this.onHold || touches.length > 1 || !finger) return
       this.from = { x: finger.clientX, y: finger.clientY }
@@ -33,18 +29,17 @@ class LongPress {
       const { x, y } = this.from
       if (Math.abs(finger.clientX - x) > STILL_PX || Math.abs(finger.clientY - y) > STILL_PX) this.stop()
     },
-    onTouchEnd: () => this.end(),
-    onTouchCancel: () => this.end(),
+    onTouchEnd: (event: TouchEvent) => {
+      this.stop()
+      // Lifting the finger after a long press must not click anything: neither this element nor the sheet that has
+      // opened under the finger.
+      if (this.hasFired) event.preventDefault()
+    },
+    onTouchCancel: () => this.stop(),
     onContextMenu: (event: MouseEvent) => {
       if (!this.onHold) return
       event.preventDefault()
       if (Date.now() - this.firedAt >= SAME_PRESS_MS) this.fire()
-    },
-    onClickCapture: (event: MouseEvent) => {
-      if (Date.now() >= this.quietUntil) return
-      this.quietUntil = -Infinity
-      event.preventDefault()
-      event.stopPropagation()
     },
   }
 
@@ -58,18 +53,11 @@ class LongPress {
   }
 
   private readonly fire = (): void => {
-    // After a long press, the browser also fires a click, which must be ignored. After a right click, it doesn't.
     this.hasFired = this.from !== undefined
     this.stop()
     this.firedAt = Date.now()
     navigator.vibrate?.(VIBRATE_MS)
     this.onHold?.()
-  }
-
-  private end(): void {
-    this.stop()
-    if (this.hasFired) this.quietUntil = Date.now() + QUIET_AFTER_MS
-    this.hasFired = false
   }
 }
 

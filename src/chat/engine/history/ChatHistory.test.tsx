@@ -83,6 +83,18 @@ test('a new conversation about a goal begins with the card of the goal', async (
   expect(history.store.getState().messages.map(({ card }) => card)).toEqual([initialCard, undefined])
 })
 
+test('the card of the goal is not stored with the conversation, because each opening adds it again', async () => {
+  await say('早')
+  const history = new ChatHistory({ sessionId: 'goal:g' })
+  await history.open()
+  const card: ChatMessage = { id: 'system-card-1', role: 'system', type: 'card', content: '' }
+  history.setMessages((messages) => [...messages, card])
+  history.close()
+  await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
+  const [copy] = await db.chatSnapshots.toArray()
+  expect(copy!.messages.map(({ content }) => content)).toEqual(['早'])
+})
+
 test('the stored conversation is shown while the server is unreachable, but never to another user', async () => {
   await say('早')
   const online = new ChatHistory({ sessionId: 'chat' })

@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { isGreetingId } from '../messages/messageIds'
+import { isGreetingId, isOpeningCardId } from '../messages/messageIds'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
 import type { ChatHistoryPage } from './chatHistoryCache'
@@ -100,7 +100,9 @@ export class StoredHistory {
   async write({ messages: shown, cursor, hasMore }: ChatHistoryPage): Promise<void> {
     clearTimeout(this.timer)
     this.waiting = undefined
-    const all = [...this.before(shown), ...shown]
+    // The opening card is left out. The server doesn't know it, so its newest page would remove a stored card after
+    // `useOpeningTurn` has seen it and added no new one.
+    const all = [...this.before(shown), ...shown].filter(({ id }) => !isOpeningCardId(id))
     const messages = all.slice(-MAX_STORED)
     if (!this.userId || currentChatUserId() !== this.userId) return
     if (messages.every(({ id }) => isGreetingId(id))) {

@@ -87,10 +87,24 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
       diary,
     }
   }
-  const { id, title, description, progress = 0, color, daysLeft, category } = record.goal
+  const { id, title, description, progress = 0, color, category } = record.goal
+  const { targetDate, isActive, completedDate, lastUpdate } = record.goal
   return {
     title,
-    initialCard: { type: 'goal', id, title, description, progress, color: color ?? '#6366f1', daysLeft, category },
+    initialCard: {
+      type: 'goal',
+      id,
+      title,
+      description,
+      progress,
+      color: color ?? '#6366f1',
+      category,
+      // The card counts the days that are left. The goal's `daysLeft` was stored when the goal was created.
+      targetDate,
+      isActive,
+      completedDate,
+      lastUpdate,
+    },
     goalContext: { id, title, description: description ?? undefined },
   }
 }

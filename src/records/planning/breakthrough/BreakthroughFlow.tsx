@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { usePathname } from 'wouter/use-browser-location'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { toLocalDateKey } from '@/core/text/dateTexts'
@@ -42,8 +43,6 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     if (!isConfirming.current) settle('dismissed')
   }
   const ask = useEffectEvent(async () => {
-    // The user may have left the page while this component was loading.
-    if (window.location.pathname !== path) return dismiss()
     await todoRec.handleRecommend('list', questions as readonly RecommendQuestion[] | undefined).catch(() => undefined)
     setHasAsked(true)
   })
@@ -56,10 +55,12 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
 
   const isAsking = !hasAsked || todoRec.showQuestionnaire || todoRec.isGeneratingQuestions || todoRec.isGeneratingTodos
   const hasNothing = !isAsking && !recommendations.length
+  // The questions may arrive after the user has left the page. They must not open over another one.
+  const hasLeft = usePathname() !== path
   const giveUp = useEffectEvent(dismiss)
   useEffect(() => {
-    if (hasNothing) giveUp()
-  }, [hasNothing])
+    if (hasNothing || hasLeft) giveUp()
+  }, [hasNothing, hasLeft])
 
   const confirm = async () => {
     if (isConfirming.current) return

@@ -1,6 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
-import { AiApi } from '@/services/AiApi'
+import { AiApi, type RecommendQuestion } from '@/services/AiApi'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import {
   BREAKTHROUGH_SETTLED_EVENT,
@@ -65,4 +65,16 @@ test('late recommendations for an earlier todo are not shown, and without recomm
   await waitFor(() => expect(answers).toHaveLength(3))
   answers[2]!(proposals())
   await waitFor(() => expect(settled).toEqual([{ todoId: 'c', outcome: 'dismissed' }]))
+})
+
+test('questions that arrive after the user has left the page are not shown', async () => {
+  let answer!: (found: { questions: RecommendQuestion[] }) => void
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockImplementation(() => new Promise((resolve) => (answer = resolve)))
+  render(<BreakthroughHost />)
+  start('a')
+  await waitFor(() => expect(answer).toBeDefined())
+  act(() => history.pushState(null, '', '/goals'))
+  expect(settled).toEqual([{ todoId: 'a', outcome: 'dismissed' }])
+  await act(async () => answer({ questions: [{ id: 'q', text: '多久？', options: [] }] }))
+  expect(screen.queryByText('多久？')).toBeNull()
 })

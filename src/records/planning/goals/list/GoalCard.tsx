@@ -70,7 +70,8 @@ type ContentProps = Pick<GoalCardProps, 'goal' | 'onClick' | 'headerRight'> & { 
 
 function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
   const today = useToday()
-  const isCompleted = goal.progress === 100
+  // The user can also complete a goal while some of its key results are open.
+  const isCompleted = goal.progress === 100 || !!goal.completedDate
   const isStopped = isPaused({ isActive: goal.isActive ?? true, completedDate: goal.completedDate })
   const StateIcon = isCompleted ? CircleCheck : isStopped ? CirclePause : Target
   const isQuiet = isCompleted || goal.isActive === false
@@ -87,7 +88,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
           {inChat || !onClick ? (
             title
           ) : (
-            <button type="button" className="text-left">
+            <button type="button" className="block text-left">
               {title}
             </button>
           )}

@@ -12,3 +12,17 @@ test('a goal that stays visible past midnight shows one day less', () => {
   expect(left()).toBe('3天剩余')
   vi.useRealTimers()
 })
+
+test('a goal that was completed with an open key result is shown as completed', () => {
+  const goal = {
+    id: 'g1',
+    title: '读完十本书',
+    progress: 50,
+    daysLeft: 21,
+    isActive: false,
+    completedDate: '2026-03-08',
+  }
+  render(<GoalChatCard card={{ type: 'goal', ...goal } as ChatCardProps['card']} inChat />)
+  expect(screen.getByText('已于 2026-03-08 完成')).toBeDefined()
+  expect(screen.queryByText(/天剩余/)).toBeNull()
+})

@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react'
+import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { useTodoRecommendation } from './useTodoRecommendation'
@@ -31,12 +32,19 @@ test('if one of three todos fails, the next try creates only that one', async ()
   expect([made, result.current.recommendations]).toEqual([['一', '三', '二'], []])
 })
 
-test('the caller learns when the assistant could not be reached', async () => {
+test('the user is told when the recommendations could not be loaded, with or without questions', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockRejectedValue(new Error('away'))
   vi.mocked(AiApi.recommendTodos).mockRejectedValue(new Error('away'))
+  const notice = vi.spyOn(toast, 'error')
   const { result } = renderHook(() => useTodoRecommendation('g1'))
-  expect(await act(() => result.current.handleRecommend())).toBe(false)
+  await act(() => result.current.handleRecommend())
   expect(result.current).toMatchObject({ isGeneratingQuestions: false, recommendations: [] })
+  expect(notice).toHaveBeenCalledOnce()
+
+  await act(() => result.current.handleRecommend('list', [question]))
+  act(() => result.current.handleSelectAnswer('home'))
+  await act(() => result.current.handleGenerateTodos())
+  expect(notice).toHaveBeenCalledTimes(2)
 })
 
 test("an answer in the user's own words is sent to the assistant", async () => {
@@ -63,7 +71,7 @@ test('questions that arrive while the user is typing do not open over the field'
   field.value = '买菜'
   field.focus()
   const { result } = renderHook(() => useTodoRecommendation('g1'))
-  let asked: Promise<boolean> | undefined
+  let asked: Promise<void> | undefined
   act(() => void (asked = result.current.handleRecommend()))
   await vi.waitFor(() => expect(AiApi.recommendTodosQuestions).toHaveBeenCalled())
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)))

@@ -1,4 +1,6 @@
 import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
@@ -79,18 +81,16 @@ export function useTodoRecommendation(goalId?: string) {
   const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
     tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
-  /** Returns false if the requests have failed. */
-  const handleRecommend = async (
-    mode = 'list',
-    presetQuestions: readonly RecommendQuestion[] = [],
-  ): Promise<boolean> => {
+  const isOnView = useIsOnView()
+  const reportFailure = ({ isWanted }: Run) => {
+    if (isWanted() && isOnView.current) toast.error('暂时没有拿到推荐，请检查网络后重试')
+  }
+
+  const handleRecommend = async (mode = 'list', presetQuestions: readonly RecommendQuestion[] = []) => {
     const run = beginRun()
     const { tell, isWanted } = run
     tell({ ...NO_RECOMMENDATIONS, ...NOT_BUSY, mode })
-    if (presetQuestions.length) {
-      ask(run, presetQuestions)
-      return true
-    }
+    if (presetQuestions.length) return ask(run, presetQuestions)
     tell({ isGeneratingQuestions: true })
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
@@ -98,14 +98,10 @@ export function useTodoRecommendation(goalId?: string) {
         await untilUserStopsTyping(isWanted)
         ask(run, questions)
       } else await propose(run, mode)
-      return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
       // If the questions can't be loaded, the recommendations may still work without answers.
-      return await propose(run, mode).then(
-        () => true,
-        () => !isWanted(),
-      )
+      await propose(run, mode).catch(() => reportFailure(run))
     } finally {
       tell({ isGeneratingQuestions: false })
     }
@@ -143,6 +139,7 @@ export function useTodoRecommendation(goalId?: string) {
         await propose(run, state.mode, answers.length ? answers : undefined)
       } catch (failure) {
         appLogger.error('[TodoRecommend] Failed to recommend todos', { error: failureText(failure) })
+        reportFailure(run)
       } finally {
         tell({ isGeneratingTodos: false, showQuestionnaire: false })
       }

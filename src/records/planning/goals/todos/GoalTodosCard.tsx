@@ -1,6 +1,5 @@
 import { ListChecks, Plus, Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -59,9 +58,6 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
   const todoRec = useTodoRecommendation(goal.id)
   const { recommendations, isGeneratingQuestions } = todoRec
 
-  const recommend = async () => {
-    if (!(await todoRec.handleRecommend())) toast.error('暂时没有拿到推荐，请检查网络后重试')
-  }
   const create = () => {
     // Cancels questions that the assistant is still preparing, which would open over the form.
     todoRec.handleCloseQuestionnaire()
@@ -127,7 +123,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
           size="sm"
           data-keep-clear
           busy={isGeneratingQuestions}
-          onClick={() => void recommend()}
+          onClick={() => void todoRec.handleRecommend()}
           className="-mr-3 font-normal text-muted-foreground"
         >
           {!isGeneratingQuestions && <Sparkles size={16} aria-hidden />}

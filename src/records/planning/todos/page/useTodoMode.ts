@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isSameRoute } from '@/core/pages/routePath'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
+import { setSegmentUrl, useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { todoRedirect } from './todoRedirect'
 
 export type TodoPageMode = 'list' | 'calendar'
@@ -30,6 +30,11 @@ export function useTodoMode({ route, isActive }: { route: string; isActive: bool
   const choose = (next: TodoPageMode) => {
     setMode(next)
     keyValueStore.write(STORAGE_KEY, next)
+    if (!wanted) return
+    // Otherwise a reload or the back button would bring back the mode from the URL.
+    const address = new URL(window.location.href)
+    address.searchParams.delete('mode')
+    setSegmentUrl(address.href)
   }
   return [mode, choose] as const
 }
