@@ -38,15 +38,15 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
 }
 
 /**
- * Returns the position in `text` at which each chunk starts. If a chunk can't be found, because `splitSpeechChunks` has
- * changed the spaces in it, its start is the end of the previous chunk.
+ * Returns the position in `text` at which each chunk starts. Spaces aren't counted, because `splitSpeechChunks` has
+ * removed some of them.
  */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
-  let end = 0
+  let position = 0
   return chunks.map((chunk) => {
-    const found = text.indexOf(chunk, end)
-    const start = found < 0 ? end : found
-    end = Math.min(text.length, start + chunk.length)
+    while (text[position] === ' ') position += 1
+    const start = position
+    for (let left = chunk.replaceAll(' ', '').length; left > 0; position += 1) if (text[position] !== ' ') left -= 1
     return start
   })
 }

@@ -53,3 +53,10 @@ test('paragraphs and chunks use the same offsets', () => {
     -1, 0, 1, 3,
   ])
 })
+
+test('the start of a chunk is exact, although the spaces between its sentences have been removed', () => {
+  const spoken = Array.from({ length: 60 }, (_, index) => `第${index}句。`).join(' ')
+  const chunks = splitSpeechChunks(spoken)
+  const starts = computeChunkStarts(spoken, chunks)
+  expect(starts.map((start) => spoken.slice(start, start + 4))).toEqual(chunks.map((chunk) => chunk.slice(0, 4)))
+})

@@ -1,5 +1,5 @@
+import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/messages/speechResults'
 import type { ChatFile, ChatMessage } from '@/chat/engine/types'
-import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
 import type { GroupFile, GroupMessage } from '@/services/GroupsApi'
 
 const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>

@@ -7,9 +7,9 @@ import {
   isSttPendingText,
   isSttPlaceholderText,
   STT_NO_SPEECH_TEXT,
+  VOICE_OFFLINE_QUEUED_TEXT,
 } from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
-import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'

@@ -81,18 +81,13 @@ test('a new conversation about a goal begins with the card of the goal', async (
   const history = new ChatHistory({ sessionId: 'goal:g', scene: 'goal', goalContext: { id: 'g' }, initialCard })
   await history.open()
   expect(history.store.getState().messages.map(({ card }) => card)).toEqual([initialCard, undefined])
-})
-
-test('the card of the goal is not stored with the conversation, because each opening adds it again', async () => {
-  await say('早')
-  const history = new ChatHistory({ sessionId: 'goal:g' })
-  await history.open()
-  const card: ChatMessage = { id: 'system-card-1', role: 'system', type: 'card', content: '' }
-  history.setMessages((messages) => [...messages, card])
   history.close()
   await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
-  const [copy] = await db.chatSnapshots.toArray()
-  expect(copy!.messages.map(({ content }) => content)).toEqual(['早'])
+  // The page adds the card again. One from the stored copy would disappear when the server's messages arrive.
+  server.fail({ path: '/ai', status: 503 })
+  const again = new ChatHistory({ sessionId: 'goal:g' })
+  await again.open()
+  expect(again.store.getState().messages.map(({ role }) => role)).toEqual(['assistant'])
 })
 
 test('the stored conversation is shown while the server is unreachable, but never to another user', async () => {

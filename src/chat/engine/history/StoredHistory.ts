@@ -23,10 +23,15 @@ function settleLeftover(message: ChatMessage): ChatMessage {
 /**
  * Prepares stored messages for the list. If a reply was still streaming, the server may still finish it, and
  * `useAwaitedAnswer` has to wait for it. But that function ignores questions with a `rowId`, so the `rowId` is removed.
+ *
+ * The card of the goal or diary that the conversation is about is left out. The server doesn't have it, so it would
+ * disappear when the server's messages arrive. `useOpeningTurn` adds a new one.
  */
 function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
   const isAwaited = messages.some(({ isStreaming }) => isStreaming)
-  return messages.map((message) => settleLeftover(isAwaited ? { ...message, rowId: undefined } : message))
+  return messages
+    .filter(({ id }) => !isOpeningCardId(id))
+    .map((message) => settleLeftover(isAwaited ? { ...message, rowId: undefined } : message))
 }
 
 /** The latest messages of a conversation, stored on the device for the next start and for reading offline. */
@@ -54,7 +59,8 @@ export class StoredHistory {
       const row = await readChatSnapshot(this.key, this.userId)
       this.hasCopy = Boolean(row)
       this.leftover = new Set(row?.messages.filter(({ sending }) => sending).map(({ id }) => id))
-      return row?.messages.length ? { ...row, messages: settleCopy(row.messages) } : undefined
+      const messages = settleCopy(row?.messages ?? [])
+      return row && messages.length ? { ...row, messages } : undefined
     } catch (failure) {
       appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })
       return undefined
@@ -100,9 +106,7 @@ export class StoredHistory {
   async write({ messages: shown, cursor, hasMore }: ChatHistoryPage): Promise<void> {
     clearTimeout(this.timer)
     this.waiting = undefined
-    // The opening card is left out. The server doesn't know it, so its newest page would remove a stored card after
-    // `useOpeningTurn` has seen it and added no new one.
-    const all = [...this.before(shown), ...shown].filter(({ id }) => !isOpeningCardId(id))
+    const all = [...this.before(shown), ...shown]
     const messages = all.slice(-MAX_STORED)
     if (!this.userId || currentChatUserId() !== this.userId) return
     if (messages.every(({ id }) => isGreetingId(id))) {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { rowKeyOf } from '../messages/messageIds'
 import { isSttPlaceholderText } from '../messages/speechResults'
-import { messageTimeOf, textOfMessage } from '../summaries/messageTexts'
+import { messageTimeOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
 const MAX_WAIT_MS = 120_000
@@ -11,9 +11,9 @@ const lastMessageIndex = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
 /** True for a voice message without recognized words. It gets no answer. */
-function isUnrecognizedVoice(message: ChatMessage): boolean {
-  const text = textOfMessage(message)
-  return message.type === 'voice' && (!text || isSttPlaceholderText(text))
+function isUnrecognizedVoice({ type, content, voiceText }: ChatMessage): boolean {
+  const text = content || voiceText
+  return type === 'voice' && (!text || isSttPlaceholderText(text))
 }
 
 const isQuestionFromElsewhere = (message: ChatMessage): boolean =>

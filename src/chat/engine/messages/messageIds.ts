@@ -34,7 +34,7 @@ export const isClientOnlyMessageId = (value: unknown): boolean =>
 
 export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')
 
-/** Whether the message is the card of the goal that a chat is about. */
+/** Whether this is the card of the goal or diary that a conversation is about. */
 export const isOpeningCardId = (id: string): boolean => id.startsWith('system-card-')
 
 /** The React key of a message. It stays the same when the server's copy replaces the message. */

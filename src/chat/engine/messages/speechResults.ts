@@ -1,5 +1,7 @@
 export const STT_NO_SPEECH_TEXT = '未识别到语音内容'
 export const STT_FAILED_TEXT = '识别失败'
+/** Shown for a recording that waits on this device for the connection. */
+export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 
 const NO_CONTENT = ['[无法识别]', STT_NO_SPEECH_TEXT, '无法识别']
 const FAILURES = ['[语音识别失败]', '[音频下载失败]', '[语音识别服务未配置]', STT_FAILED_TEXT, '语音识别失败']
@@ -13,7 +15,8 @@ export const isSttFailureText = isOneOf(FAILURES)
 export const isSttPendingText = isOneOf(PENDING)
 export const isSttPlaceholderText = isOneOf([...FAILURES, ...NO_CONTENT])
 
-export const isSttNotice = (text: string): boolean => isSttPendingText(text) || isSttPlaceholderText(text)
+/** True for every text that a voice message has instead of a transcript. */
+export const isSttNotice = isOneOf([...PENDING, ...FAILURES, ...NO_CONTENT, VOICE_OFFLINE_QUEUED_TEXT])
 
 interface SpeechResult {
   text?: string

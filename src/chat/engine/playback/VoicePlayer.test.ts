@@ -92,6 +92,16 @@ test('only one voice message plays: the previous one fades out when the next one
   expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
 })
 
+test('when its list is closed, a sound is paused in the mini player too', () => {
+  const player = new VoicePlayer()
+  const close = player.mount()
+  player.toggle('a', 'a.mp3', { isAudio: true, mediaInfo: { title: '海浪' } })
+  sounds[0]!.playTo(1)
+  expect(usePlayingItemStore.getState().isPlaying).toBe(true)
+  close()
+  expect(usePlayingItemStore.getState()).toMatchObject({ item: { messageId: 'a' }, isPlaying: false })
+})
+
 test('deleting a message stops its voice and clears the mini player', () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3', { isAudio: true, mediaInfo: { title: '海浪' } })

@@ -68,6 +68,9 @@ export class VoicePlayer {
     const leave = registerSound(this.sound)
     return () => {
       leave()
+      // The list is closed. The mini player stays, and must show that its sound was paused.
+      if ([...this.tracks.values()].some(({ element }) => !element.paused))
+        usePlayingItemStore.getState().setPlaying(false)
       this.tracks.forEach((track) => unload(track))
       this.tracks.clear()
       this.syncBackground()

@@ -6,7 +6,6 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ReferencedMedia } from '../attachments/referencedMedia'
 import { imageIds, videoIds } from '../history/privacyScrub'
 import { isClientOnlyMessageId } from '../messages/messageIds'
-import { isSttNotice } from '../messages/speechResults'
 import { textOfMessage } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
@@ -57,8 +56,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   try {
     if (!isClientOnlyMessageId(id)) {
       await MessageApi.updateContent(id, text)
-      if (before?.type === 'voice' && !isSttNotice(textOfMessage(before)))
-        offerSalutation(id, textOfMessage(before), text)
+      if (before?.type === 'voice') offerSalutation(id, textOfMessage(before), text)
     }
   } catch (failure) {
     appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })

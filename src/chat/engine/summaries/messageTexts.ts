@@ -1,4 +1,5 @@
 import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
+import { isSttNotice } from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
 import { dayName } from '@/core/text/calendarDays'
 import { formatClockTime, formatDateKey, formatDateTime, messageTimestampToDate } from '@/core/text/dateTexts'
@@ -22,9 +23,15 @@ export function formatMessageTime(time: string, today: string): string {
   return name === '今天' ? formatClockTime(time) : `${name} ${formatClockTime(time)}`.trim()
 }
 
-/** Returns the text of a message. For a voice message without corrected text, this is the transcript. */
-export const textOfMessage = ({ type, content, voiceText }: ChatMessage): string =>
-  (type === 'voice' && !content ? voiceText : content) ?? ''
+/**
+ * Returns the text of a message. For a voice message without corrected text, this is the transcript. If there is none,
+ * the message only has a status, such as 识别失败. That is not the user's text, so the result is empty.
+ */
+export function textOfMessage({ type, content = '', voiceText }: ChatMessage): string {
+  if (type !== 'voice') return content
+  const text = content || (voiceText ?? '')
+  return isSttNotice(text) ? '' : text
+}
 
 /** Describes a message as plain text. Returns an empty string if there is nothing to describe. */
 export function describeMessage(message: ChatMessage): string {

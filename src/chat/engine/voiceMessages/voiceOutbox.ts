@@ -4,6 +4,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { VOICE_OFFLINE_QUEUED_TEXT } from '../messages/speechResults'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
 import { migrateVoiceOutbox } from './migrateVoiceOutbox'
@@ -27,8 +28,6 @@ export interface ChatVoiceOutboxEntry {
 export type VoiceDestination = Partial<Pick<ChatVoiceOutboxEntry, 'clientId' | 'sessionId' | 'question'>>
 
 export type OutboxVoice = ChatVoiceOutboxEntry & VoiceRecordingResult
-
-export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 
 /** Loaded lazily: the composer must be able to take text before the database code has arrived. */
 const openDatabase = async () => (await import('./voiceDatabase')).voiceDatabase

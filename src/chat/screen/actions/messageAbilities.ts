@@ -10,9 +10,10 @@ const isWriting = ({ id, type, sending, isStreaming }: ChatMessage): boolean =>
 const isNotice = ({ type, noticeType, cardType }: ChatMessage): boolean =>
   type === 'text' && Boolean(noticeType || cardType?.startsWith('proactive:'))
 
-export const isEditable = ({ role, type, sending, content, privacyLocked }: ChatMessage): boolean =>
+export const isEditable = ({ role, type, sending, offlineQueued, content, privacyLocked }: ChatMessage): boolean =>
   role === 'user' &&
   !sending &&
+  !offlineQueued &&
   (type === 'text' || (type === 'voice' && !privacyLocked) || (type === 'image' && Boolean(content?.trim())))
 
 export const isQuotable = (message: ChatMessage): boolean =>

@@ -8,6 +8,11 @@ import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
 /** A finger that moves further than this is scrolling, not tapping. */
 const TAP_SLOP_PX = 8
+/**
+ * A finger that rests this long is holding a message to open its menu, not tapping. If the attachment menu closed then,
+ * the messages would move away from the menu that has just opened.
+ */
+const HOLD_MS = 450
 const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"], [data-testid="screenshot-hint"]'
 
 interface AttachmentMenuOptions {
@@ -108,12 +113,13 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
 }
 
 function onTapBeside(tapped: () => void): () => void {
-  let start: { x: number; y: number } | undefined
-  const down = ({ clientX: x, clientY: y, isPrimary, target }: PointerEvent) => {
-    start = isPrimary && !(target as Element).closest(INSIDE) ? { x, y } : undefined
+  let start: PointerEvent | undefined
+  const down = (event: PointerEvent) => {
+    start = event.isPrimary && !(event.target as Element).closest(INSIDE) ? event : undefined
   }
-  const up = ({ clientX, clientY }: PointerEvent) => {
-    if (start && Math.hypot(clientX - start.x, clientY - start.y) <= TAP_SLOP_PX) tapped()
+  const up = ({ clientX, clientY, timeStamp }: PointerEvent) => {
+    const isStill = start && Math.hypot(clientX - start.clientX, clientY - start.clientY) <= TAP_SLOP_PX
+    if (isStill && timeStamp - start!.timeStamp < HOLD_MS) tapped()
     start = undefined
   }
   document.addEventListener('pointerdown', down, true)

@@ -1,7 +1,6 @@
 import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
-import { isSttNotice } from '@/chat/engine/messages/speechResults'
 import { textOfMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { outcomeText } from '@/core/http/UnknownOutcome'
@@ -20,8 +19,7 @@ interface MessageEditSheetProps {
 
 /** Edits a jotting, or another message that gets no answer. If saving fails, the text stays in the sheet. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  // A status of the speech recognition, such as "in progress" or "failed", is not a text to edit.
-  const [originalText] = useState(() => (isSttNotice(textOfMessage(message)) ? '' : textOfMessage(message)))
+  const [originalText] = useState(() => textOfMessage(message))
   const [text, setText] = useState(originalText)
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()

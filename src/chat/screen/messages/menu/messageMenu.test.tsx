@@ -191,6 +191,7 @@ describe('on a desktop', () => {
     [{ type: 'image', content: '', imageUrl: '/a.webp' }, undefined],
     [{ type: 'voice', content: '买了洋甘菊', voiceText: '嗯买了洋甘菊', audioUrl: '/a.mp3' }, '买了洋甘菊'],
     [{ type: 'voice', content: '买了洋甘菊', audioUrl: '/a.mp3', privacyLocked: true }, undefined],
+    [{ type: 'voice', content: '识别失败', audioUrl: '/a.mp3' }, undefined],
     [
       { type: 'card', role: 'assistant', content: '', card: { type: 'call', durationSec: 65 } },
       '通话记录，时长 1 分 5 秒',
@@ -276,9 +277,9 @@ describe('on a desktop', () => {
       [['m', '买面包']],
     ],
   ])('an edit keeps what another device has written meanwhile: %s', async (_, content, written, saved) => {
-    vi.spyOn(MessageApi, 'getById').mockResolvedValue({ id: 'm', type: 'text', content: '买牛奶、鸡蛋' } as never)
+    vi.spyOn(MessageApi, 'getById').mockResolvedValue({ id: 'm', type: 'voice', content: '买牛奶、鸡蛋' } as never)
     const onEdit = vi.fn()
-    draw({ content }, { onEdit })
+    draw({ type: 'voice', audioUrl: '/a.mp3', content }, { onEdit })
     fireEvent.contextMenu(screen.getByText(content))
     fireEvent.click(await entry('编辑'))
     fireEvent.change(await screen.findByRole('textbox'), { target: { value: written } })

@@ -1,5 +1,4 @@
 import { toast } from 'sonner'
-import { isSttPendingText, isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
 import { textOfMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
@@ -15,9 +14,7 @@ const JOTTING = 'daily_note'
 export function jottingWords(message: ChatMessage & { source?: string }): string {
   const { role, type, source, sending, error, privacyLocked } = message
   if (role !== 'user' || sending || error || source === JOTTING) return ''
-  const words = textOfMessage(message).trim()
-  if (type === 'text') return words
-  return type !== 'voice' || privacyLocked || isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
+  return type === 'text' || (type === 'voice' && !privacyLocked) ? textOfMessage(message).trim() : ''
 }
 
 /** Ids of the messages that are being saved, so that a second press creates no second jotting. */

@@ -1,4 +1,4 @@
-import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/messages/speechResults'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
