@@ -87,10 +87,11 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
       diary,
     }
   }
-  const { id, title, description, progress = 0, color, daysLeft, category } = record.goal
+  const { id, title, description, progress = 0, color, daysLeft, targetDate, lastUpdate, category } = record.goal
+  const times = { daysLeft, targetDate, lastUpdate }
   return {
     title,
-    initialCard: { type: 'goal', id, title, description, progress, color: color ?? '#6366f1', daysLeft, category },
+    initialCard: { type: 'goal', id, title, description, progress, color: color ?? '#6366f1', ...times, category },
     goalContext: { id, title, description: description ?? undefined },
   }
 }
