@@ -72,3 +72,14 @@ test('a user who leaves a running focus session can return to it, and is asked b
   await expect(page).toHaveURL(new RegExp(second))
   await expect(page.getByRole('button', { name: '开始', exact: true })).toBeVisible()
 })
+
+test('a todo that was deleted elsewhere can only be seen until its countdown ends @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const { id } = await user.post('/todos', todo('写周报'))
+  await page.goto(`/focus?todoId=${id}`)
+  await page.getByRole('button', { name: '开始', exact: true }).click()
+  await user.delete(`/todos/${id}`)
+  await page.reload()
+  await page.getByRole('button', { name: '结束', exact: true }).click()
+  await expect(page.getByText('待办不存在')).toBeVisible()
+})

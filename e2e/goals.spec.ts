@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectAccessible, signIn, watchConsole } from './signIn'
+import { expectAccessible, prepareUser, signIn, today, watchConsole } from './signIn'
 
 test('a goal is created, worked on, reflected on and completed @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
@@ -37,4 +37,20 @@ test('a goal is created, worked on, reflected on and completed @desktop', async 
   await expect(page.getByRole('button', { name: '已合作 1 次' })).toBeVisible()
   await expectAccessible(page)
   expect(complaints).toEqual([])
+})
+
+test('a key result dragged out of the window does not scroll its list away @desktop', async ({ page }) => {
+  const user = await prepareUser(page)
+  const keyResults = ['换气', '蹬腿'].map((text, order) => ({ text, order, completed: false }))
+  const { id } = await user.post('/goals', { title: '学会游泳', keyResults, targetDate: today() })
+  await page.goto(`/goal-detail?id=${id}`)
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByRole('menuitem', { name: '编辑' }).click()
+  await page.getByRole('button', { name: '拖拽排序：换气' }).hover()
+  await page.mouse.down()
+  await page.mouse.move(720, 940, { steps: 10 })
+  await page.waitForTimeout(1_000)
+  await expect(page.getByText('蹬腿')).toBeInViewport()
+  await page.mouse.up()
+  await expect(page.getByRole('button', { name: /^拖拽排序/ }).last()).toHaveAccessibleName(/换气/)
 })

@@ -9,6 +9,7 @@ import {
   type Active,
   type Announcements,
   type DragEndEvent,
+  type Modifier,
   type Over,
   type ScreenReaderInstructions,
 } from '@dnd-kit/core'
@@ -21,6 +22,7 @@ import {
 } from '@dnd-kit/sortable'
 import { CSS } from '@dnd-kit/utilities'
 import type { CSSProperties, HTMLAttributes, ReactNode } from 'react'
+import { clamp } from '@/core/clamp'
 import { PromptKeyboardSensor } from './PromptKeyboardSensor'
 
 interface SortableListProps {
@@ -87,6 +89,19 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
 }
 
 /**
+ * Keeps the dragged item inside the list. Below the list, the item would make the page longer. While the mouse was below
+ * the window, the page would then scroll without end.
+ */
+const stayInList: Modifier = ({ transform, draggingNodeRect: item, containerNodeRect: list }) =>
+  item && list
+    ? {
+        ...transform,
+        x: clamp(transform.x, list.left - item.left, list.right - item.right),
+        y: clamp(transform.y, list.top - item.top, list.bottom - item.bottom),
+      }
+    : transform
+
+/**
  * A list that the user can reorder: with the mouse at once, by touch after a short press, so that the page can still be
  * scrolled, and with the keyboard by the space bar and arrow keys.
  */
@@ -106,6 +121,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ..
     <DndContext
       sensors={props.hasHandles ? byHandle : byItem}
       collisionDetection={closestCenter}
+      modifiers={[stayInList]}
       accessibility={WORDS}
       onDragEnd={drop}
     >

@@ -20,7 +20,7 @@ const open = (sessionId: string) => renderHook(useChatSessionContext, { initialP
 
 beforeEach(() => {
   vi.setSystemTime(new Date(2026, 2, 12, 21))
-  vi.spyOn(GoalsApi, 'getById').mockResolvedValue({ id: 'g', title: '多看海' } as Goal)
+  vi.spyOn(GoalsApi, 'getById').mockResolvedValue({ id: 'g', title: '多看海', targetDate: '2026-04-01' } as Goal)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -49,7 +49,8 @@ test('a diary that arrives late does not appear in the goal’s chat, and nothin
   rerender('goal:g')
   await waitFor(() => expect(result.current.title).toBe('多看海'))
   await act(async () => answer(diary()))
-  expect(result.current).toMatchObject({ title: '多看海', goalContext: { id: 'g' } })
+  // The card needs the date to show how many days are left.
+  expect(result.current).toMatchObject({ goalContext: { id: 'g' }, initialCard: { targetDate: '2026-04-01' } })
   expect(result.current.diaryContext).toBeUndefined()
 
   signInAs('zhou')

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { toast } from 'sonner'
+import { isNotFound } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -11,12 +12,15 @@ import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
 import { changeTodos } from '../../todos/data/todoLists'
 import { useGoals } from '../../todos/data/useTodos'
 import { toCountdownSession, type AlertSettings } from '../countdownRules'
-import { CountdownStore } from '../CountdownStore'
+import { CountdownStore, useCountdown } from '../CountdownStore'
 import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 
 /** Loads the todo of the focus page with its goal, and sets up the countdown for it as soon as it is known. */
 export function useFocusTodo(id: string) {
-  const query = useLocalFirstQuery(focusTodo(id))
+  const asked = useLocalFirstQuery(focusTodo(id))
+  const isCountingDown = useCountdown(({ active, todoId }) => active && todoId === id)
+  // If the todo was deleted, its cached copy is only shown during its countdown, so that the user can still stop it.
+  const query = isNotFound(asked.error) && !isCountingDown ? { ...asked, data: undefined } : asked
   const { data, source } = query
   const { goals } = useGoals()
 

@@ -41,19 +41,21 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit }:
     )
   }
   const look = 'min-w-0 whitespace-pre-wrap wrap-anywhere'
-  if (!(canEdit ?? screen.isEditing)) return text && <span className={cn(look, 'select-text')}>{text}</span>
+  // A text of spaces counts as empty. Otherwise the button below would be invisible.
+  const isEmpty = !text.trim()
+  if (!(canEdit ?? screen.isEditing)) return !isEmpty && <span className={cn(look, 'select-text')}>{text}</span>
   return (
     <button
       type="button"
-      aria-label={`编辑${label}：${text || '未填写'}`}
+      aria-label={`编辑${label}：${isEmpty ? '未填写' : text}`}
       onClick={() => editor.openField(field, view)}
       className={cn(
         look,
         'rounded-inner text-left outline-1 outline-offset-4 outline-transparent outline-dashed select-text hover:outline-input',
-        !text && 'font-sans text-muted-foreground',
+        isEmpty && 'font-sans text-muted-foreground',
       )}
     >
-      {text || `写下${label}`}
+      {isEmpty ? `写下${label}` : text}
     </button>
   )
 }

@@ -42,6 +42,12 @@ export interface GoalTeam {
 export const MAX_RESIDENTS = 2
 export const MAX_MEMBERS = 4
 
+/**
+ * A fast server answers between the taps of a double tap. The button stays disabled for this long, so that the second tap
+ * doesn't start another discussion.
+ */
+const BUSY_AT_LEAST_MS = 500
+
 /** A goal's team of experts. It only exists on the server, so it isn't available offline. */
 export function useGoalTeam(goalId: string) {
   const [team, setTeam] = useState<GoalTeam>()
@@ -78,9 +84,11 @@ export function useGoalTeam(goalId: string) {
     once(summoning, async () => {
       setSummoning(true)
       try {
-        setDiscussion(
-          await startDiscussionOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)),
-        )
+        const [made] = await Promise.all([
+          startDiscussionOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)),
+          new Promise((resolve) => setTimeout(resolve, BUSY_AT_LEAST_MS)),
+        ])
+        setDiscussion(made)
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)
