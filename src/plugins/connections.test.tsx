@@ -58,6 +58,8 @@ describe('connectors', () => {
     expect(await screen.findByText(/^该名称已存在/)).toBeTruthy()
     expect(screen.getByLabelText<HTMLInputElement>(/应用 Secret/).value).toBe('good')
     expect(document.querySelector('[data-sonner-toast]')).toBeNull()
+    await press('返回已连接')
+    expect(await screen.findByRole('heading', { name: '部门' })).toBeTruthy()
   })
 
   test('changes from another window are shown, and a connection that was deleted there can be deleted here without an error', async () => {

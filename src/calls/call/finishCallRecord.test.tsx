@@ -11,6 +11,7 @@ afterEach(() => vi.restoreAllMocks())
 test.each<[string, object, number]>([
   ['that gets no response stays on the device, and is sent later', { drop: true, applied: true, times: 2 }, 1],
   ['that a busy server refuses is also sent later', { status: 503, times: 1 }, 1],
+  ['that is uploaded after the session has expired is also sent later', { status: 401, times: 1 }, 1],
   ['that is refused is not sent again', { status: 413, times: 1 }, 0],
 ])('a recording %s', async (_, fault, waiting) => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue()

@@ -1,4 +1,4 @@
-import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { shouldSendLater } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getCurrentUserId } from '@/localdata/currentUser'
@@ -54,7 +54,7 @@ async function deliver(call: WaitingCall): Promise<void> {
     await saveOnce(call)
   } catch (failure) {
     appLogger.warn('[CallPage] 保存通话记录失败', { error: failureText(failure) })
-    if (shouldUseLocalFallback(failure)) return
+    if (shouldSendLater(failure)) return
   }
   await dropQueuedFields(keyOf(call), Object.keys(call)).catch(() => undefined)
 }
@@ -94,6 +94,6 @@ async function attachRecording(
     announce()
   } catch (failure) {
     appLogger.warn('[CallPage] 上传并关联通话录音失败', { error: failureText(failure) })
-    if (shouldUseLocalFallback(failure)) throw failure
+    if (shouldSendLater(failure)) throw failure
   }
 }

@@ -1,4 +1,4 @@
-import { isNetworkClassError } from '@/core/http/classifyError'
+import { shouldSendLater } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { postForm } from '@/core/upload/uploadCalls'
@@ -6,8 +6,8 @@ import { uploadRefused } from '@/core/upload/uploadErrors'
 import { withNetworkRetry } from '@/core/upload/withNetworkRetry'
 
 /**
- * Returns the id of the uploaded recording, or undefined if the server has refused it. Throws if there is no response;
- * the upload can then be repeated with the same `requestId`.
+ * Returns the id of the uploaded recording, or undefined if the server has refused it. Throws if there is no response
+ * or the session has ended; the upload can then be repeated with the same `requestId`.
  */
 export async function uploadCallRecording(
   recording: Blob,
@@ -26,7 +26,7 @@ export async function uploadCallRecording(
     return ((await answer.json()) as { id?: string }).id
   } catch (failure) {
     appLogger.error('[CallRecording] 录音上传失败', { error: failureText(failure) })
-    if (isNetworkClassError(failure)) throw failure
+    if (shouldSendLater(failure)) throw failure
     return undefined
   }
 }

@@ -45,6 +45,13 @@ export const isNetworkClassError = (failure: unknown): boolean =>
 
 export const shouldUseLocalFallback = isNetworkClassError
 
+/**
+ * Whether a write that is stored on the device must stay there to be sent again: the server can't be reached, or the
+ * user has to sign in again first.
+ */
+export const shouldSendLater = (failure: unknown): boolean =>
+  isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 401)
+
 /** Reads the expiry date in the token. Only the server can check whether the token is genuine. */
 export function isTokenExpired(token: string): boolean {
   try {

@@ -48,6 +48,8 @@ export const PAGE_TITLES: Readonly<Record<string, string>> = {
   '/album': '相册',
   '/audio': '音频库',
   '/pages/list': '网页列表',
+  '/p/habits': '习惯打卡',
+  '/p/skill-packs': '我的技能',
   '/workout/play': '训练播放',
   '/workout/editor': '训练编排',
   '/workout/clip': '训练裁剪',

@@ -17,7 +17,7 @@ import { vendorPicture } from './knownVendors'
 interface ConnectorSheetProps {
   connector: Connector
   onClose: () => void
-  /** Reloads the connections. Called when the user returns from the authorisation in another app. */
+  /** Reloads the connections, because they may have been changed elsewhere. */
   refresh: () => Promise<void>
 }
 
@@ -55,6 +55,8 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
           isRefused = failure instanceof ApiError && failure.code === 'CONNECTOR_NAME_DUPLICATED'
           if (!isRefused) throw failure
           setRefusedName(trimmed)
+          // The connection with this name was added elsewhere. It is loaded, so that the user can go to it.
+          void refresh()
         }
       if (!isRefused) toast.success(edited ? '凭证已更新，试连接通过' : '连接成功，已启用')
     }

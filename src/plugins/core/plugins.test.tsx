@@ -1,6 +1,7 @@
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { Route, Router } from 'wouter'
 import { memoryLocation } from 'wouter/memory-location'
+import { windowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { PluginsApi, type PluginStateRecord } from '@/services/PluginsApi'
 import { indexPlugins, listPluginNav, pluginSkillRoutes, resolvePluginPage } from './findPlugins'
@@ -36,6 +37,14 @@ describe('the manifests', () => {
     expect(pluginSkillRoutes().map(({ prefix }) => prefix)).toEqual(
       ['habits', 'finance', 'white-noise'].flatMap((id) => [`/${id}`, `/p/${id}`]),
     )
+  })
+
+  test('every page has a name for its window', () => {
+    // The demo is only for developers.
+    const addresses = pluginManifests
+      .filter(({ id }) => id !== 'demo')
+      .flatMap(({ id, pages }) => pages.map(({ slug }) => ['/p', id, ...slug].join('/')))
+    expect(addresses.filter((address) => windowTitle(address) === windowTitle('/'))).toEqual([])
   })
 
   test('two plug-ins cannot have the same id', () => {

@@ -24,8 +24,11 @@ afterEach(() => server.dispose())
 const record = () => recordRun(undefined, { plan, seconds: 30, done: [0], hasReachedEnd: true })
 const history = async () => (await WorkoutApi.getSessions()).map(({ actualSeconds }) => actualSeconds)
 
-test('a run whose response was lost stays in the outbox, and is recorded only once', async () => {
-  server.fail({ path: '/workout/sessions', method: 'POST', drop: true, applied: true, times: 1 })
+test.each([
+  ['whose response was lost', { drop: true, applied: true }],
+  ['at whose end the session had expired', { status: 401, code: 'TOKEN_REVOKED' }],
+])('a run %s stays in the outbox, and is recorded only once', async (_, fault) => {
+  server.fail({ path: '/workout/sessions', method: 'POST', times: 1, ...fault })
   await record()
   expect(await countPendingOutbox()).toBe(1)
   expect(await drainOutbox({ send: sendWaitingRun })).toMatchObject({ succeeded: [{ entity: 'workout-session' }] })

@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { shouldSendLater } from '@/core/http/classifyError'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -44,7 +44,7 @@ export async function recordRun(
     return answer?.reward
   } catch (failure) {
     appLogger.error('[Workout] record session failed', { error: failureText(failure) })
-    if (kept && shouldUseLocalFallback(failure)) toast.success('训练记录已保存在本机，联网后自动同步')
+    if (kept && shouldSendLater(failure)) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.error('训练记录保存失败')
     return undefined
   }
@@ -68,7 +68,7 @@ async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefin
     await forget()
     return answer
   } catch (failure) {
-    if (!shouldUseLocalFallback(failure)) await forget()
+    if (!shouldSendLater(failure)) await forget()
     throw failure
   }
 }
