@@ -5,6 +5,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { createStreamGenerator } from '@/core/http/eventStream'
 import { fetchFile } from '@/core/http/fetchFile'
+import { notifyGlobalErrorHandler, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { queries, queued, sets } from '@/core/http/writes'
@@ -239,7 +240,10 @@ export const AiApi = {
 
   async getFileContent(fileId: string): Promise<Blob> {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`
-    const answer = await fetchFile(address, { Authorization: `Bearer ${apiClient.getToken() ?? ''}` })
+    const token = apiClient.getToken()
+    const answer = await fetchFile(address, { Authorization: `Bearer ${token ?? ''}` })
+    // If the session has expired, this asks the user to sign in again.
+    if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer), token)
     const refusal = `Failed to get file content: ${answer.status}`
     // The file was deleted on another device. With an `ApiError`, the user is told so. With a plain `Error`, the
     // message would blame the network.

@@ -24,7 +24,11 @@ export function PptxLandscapeView({ slides }: { slides: Presentation }) {
         <div ref={area} className="absolute inset-0 grid place-items-center overflow-hidden" />
         {state === 'loading' && <Spinner className="absolute inset-0 m-auto" />}
       </div>
-      <div className="flex items-center gap-3 px-4 pt-2 pb-[calc(var(--safe-area-bottom)+.625rem)] text-sm">
+      <div
+        // A tap on the document shows or hides the exit bar. Turning a page must not.
+        onClick={(event) => event.stopPropagation()}
+        className="flex items-center gap-3 px-4 pt-2 pb-[calc(var(--safe-area-bottom)+.625rem)] text-sm"
+      >
         <span className="tabular-nums">{count ? `${index + 1} / ${count}` : '- / -'}</span>
         <span className="grow text-xs text-muted-foreground">{count > 1 && '左右滑动或点击翻页'}</span>
         <Button variant="secondary" size="sm" disabled={!canTurn(-1)} onClick={() => turn(-1)}>
