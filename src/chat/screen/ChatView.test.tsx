@@ -232,8 +232,14 @@ test('a chat opened with a diary sends it once, and shows a readable sentence in
   )
   expect(screen.queryByText(/\[日记卡片\]/)).toBeNull()
   unmount()
+  await waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
+  // The next visit first shows the messages that are stored on the device, then those from the server.
+  const release = hold('/ai/chat-history?')
   render(<Chat />)
   await screen.findByText('卡片 今天去了海边')
+  await act(async () => release())
+  await act(() => new Promise((done) => setTimeout(done, 50)))
+  expect(screen.getAllByText('卡片 今天去了海边')).toHaveLength(1)
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
 })
 

@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { isGreetingId } from '../messages/messageIds'
+import { isGreetingId, isOpeningCardId } from '../messages/messageIds'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
 import type { ChatHistoryPage } from './chatHistoryCache'
@@ -100,7 +100,9 @@ export class StoredHistory {
   async write({ messages: shown, cursor, hasMore }: ChatHistoryPage): Promise<void> {
     clearTimeout(this.timer)
     this.waiting = undefined
-    const all = [...this.before(shown), ...shown]
+    // The opening card isn't stored. The next visit would show the stored one instead of adding it, and would lose it
+    // when the server's messages arrive.
+    const all = [...this.before(shown), ...shown].filter(({ id }) => !isOpeningCardId(id))
     const messages = all.slice(-MAX_STORED)
     if (!this.userId || currentChatUserId() !== this.userId) return
     if (messages.every(({ id }) => isGreetingId(id))) {
