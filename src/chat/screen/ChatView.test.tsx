@@ -107,6 +107,20 @@ test('an answer that ends in the next minute gets no second time line above it',
   expect(times).toEqual(['21:00'])
 })
 
+test('a chat on another page also receives the reply that it waits for', async () => {
+  const userId = localStorage.getItem('userId')!
+  const said = { source: 'chat', sessionId: 'chat', type: 'text' } as const
+  addMessage(server.world, userId, { ...said, role: 'user', content: '在吗' })
+  window.history.pushState(null, '', '/goals')
+  onTestFinished(() => window.history.pushState(null, '', '/'))
+  vi.useFakeTimers()
+  render(<AssistantChat />)
+  await waitFor(() => expect(bubbles('在吗')).toHaveLength(1))
+  addMessage(server.world, userId, { ...said, role: 'assistant', content: '在的' })
+  await act(() => vi.advanceTimersByTimeAsync(6_000))
+  await screen.findByText('在的')
+})
+
 test('a question whose answer is stopped before it begins is shown once, and not as sending for ever', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
