@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import type { ChatCardData } from './cards/types'
 import type { ChatSurface } from './history/sessionGreeting'
+import { cardIdentityKey } from './messages/cardKeys'
 import { appendNewChatMessages } from './messages/mergeChatMessages'
 import { isGreetingId } from './messages/messageIds'
 import { outgoingMessage } from './messages/outgoingMessage'
@@ -61,7 +62,9 @@ export function useOpeningTurn(
     const { messages } = chat
     const isUntouched = messages.every(({ id, role }) => role === 'system' || isGreetingId(id))
     const now = new Date()
-    if (!messages.some(({ role, type }) => role === 'system' && type === 'card'))
+    if (
+      !messages.some(({ role, card: shown }) => role === 'system' && cardIdentityKey(shown) === cardIdentityKey(card))
+    )
       chat.setMessages((current) => [
         ...current,
         {

@@ -107,6 +107,20 @@ test('an answer that ends in the next minute gets no second time line above it',
   expect(times).toEqual(['21:00'])
 })
 
+test('a chat on another page also receives the reply that it waits for', async () => {
+  const userId = localStorage.getItem('userId')!
+  const said = { source: 'chat', sessionId: 'chat', type: 'text' } as const
+  addMessage(server.world, userId, { ...said, role: 'user', content: '在吗' })
+  window.history.pushState(null, '', '/goals')
+  onTestFinished(() => window.history.pushState(null, '', '/'))
+  vi.useFakeTimers()
+  render(<AssistantChat />)
+  await waitFor(() => expect(bubbles('在吗')).toHaveLength(1))
+  addMessage(server.world, userId, { ...said, role: 'assistant', content: '在的' })
+  await act(() => vi.advanceTimersByTimeAsync(6_000))
+  await screen.findByText('在的')
+})
+
 test('a question whose answer is stopped before it begins is shown once, and not as sending for ever', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
@@ -232,8 +246,14 @@ test('a chat opened with a diary sends it once, and shows a readable sentence in
   )
   expect(screen.queryByText(/\[日记卡片\]/)).toBeNull()
   unmount()
+  await waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
+  // The next visit first shows the messages that are stored on the device, then those from the server.
+  const release = hold('/ai/chat-history?')
   render(<Chat />)
   await screen.findByText('卡片 今天去了海边')
+  await act(async () => release())
+  await act(() => new Promise((done) => setTimeout(done, 50)))
+  expect(screen.getAllByText('卡片 今天去了海边')).toHaveLength(1)
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
 })
 

@@ -43,7 +43,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     }
   }, [history, userOnly, isWaiting])
 
-  // Only the main chat polls. The other chats repeat a failed first request when the app is visible and online again.
+  // Chats that don't poll repeat a failed first request when the app is visible and online again.
   const { canWork } = usePageActivity()
   useEffect(() => {
     if (canWork) void history.retryFirstPage()
@@ -58,7 +58,8 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     return found ? [...found.messages, ...end] : end
   }, [isAwaitingAnswer, found, newest, hasMore])
   const isOnHome = usePathname() === '/'
-  const isSyncing = !userOnly && isOnHome && !state.isInitializing
+  // Chats on other pages poll only while they show that a reply is being written. It would never arrive otherwise.
+  const isSyncing = !userOnly && (isOnHome || isAwaitingAnswer) && !state.isInitializing
   usePolling({
     enabled: isSyncing,
     intervalMs: isAwaitingAnswer || state.messages.some(isBusy) ? SINCE_SYNC_BUSY_INTERVAL_MS : SINCE_SYNC_INTERVAL_MS,

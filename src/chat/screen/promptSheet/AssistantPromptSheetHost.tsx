@@ -63,7 +63,8 @@ const DRAFT_KEY = 'assistant:prompt-sheet'
 let lastPrompt = ''
 
 function initialTextFor(prompt: string): string {
-  const kept = readChatDraft(DRAFT_KEY)?.text ?? ''
+  const draft = readChatDraft(DRAFT_KEY)
+  const kept = draft && !draft.sending ? draft.text : ''
   const isOwn = kept.trim() !== lastPrompt
   lastPrompt = prompt
   return isOwn ? appendPromptText(kept, prompt) : prompt

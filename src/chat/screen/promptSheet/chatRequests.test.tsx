@@ -147,6 +147,12 @@ test('on other pages a suggested prompt opens a chat in a sheet, each time with 
   act(() => launchAssistantPrompt('第三句'))
   await waitFor(() => expect(words()).toBe('第二句，膝盖还疼\n\n第三句'))
 
+  // A text that is still being sent doesn't return to the field.
+  server.fail({ path: '/ai/chat', delay: 1_000 })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  act(() => launchAssistantPrompt('第四句'))
+  await waitFor(() => expect(words()).toBe('第四句'))
+
   act(() => window.history.pushState(null, '', '/'))
   expect(screen.queryByRole('dialog')).toBeNull()
   act(() => launchAssistantPrompt('在首页'))
