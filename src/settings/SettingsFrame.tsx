@@ -12,17 +12,20 @@ interface SettingsFrameProps {
   actions?: ReactNode
   /** What the back button does. By default, it opens the previous page. */
   onBack?: () => void
+  /** Where the back button leads if the page was opened directly. */
+  fallbackPath?: string
   className?: string
   children: ReactNode
 }
 
 /** The common layout of settings pages: a title, a back button and one scrolling column. */
-export function SettingsFrame({ title, actions, onBack, className, children }: SettingsFrameProps) {
-  const goBack = onBack ?? (() => navigateBack(appRouter, { fallback: '/profile' }))
+export function SettingsFrame(props: SettingsFrameProps) {
+  const { title, actions, fallbackPath = '/profile', className, children } = props
+  const goBack = props.onBack ?? (() => navigateBack(appRouter, { fallback: fallbackPath }))
   return (
     <PageLayout
       fullHeight
-      header={<PageHeader title={title} onBack={goBack} fallbackPath="/profile" actions={actions} />}
+      header={<PageHeader title={title} onBack={goBack} fallbackPath={fallbackPath} actions={actions} />}
     >
       <PageContainer
         maxWidth="desktop"

@@ -3,8 +3,6 @@ import { useRef, useState } from 'react'
 import { CompanionPortrait } from '@/companion/CompanionPortrait'
 import { useCompanionCharacter } from '@/companion/companionPreferences'
 import { COMPANION_IDS, COMPANIONS, type CompanionId } from '@/companion/companions'
-import { appRouter } from '@/core/navigation/appRouter'
-import { navigateBack } from '@/core/navigation/back'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -38,11 +36,7 @@ export function CompanionMotionsPage() {
   }
 
   return (
-    <SettingsFrame
-      title="角色动作预览"
-      onBack={() => navigateBack(appRouter, { fallback: '/assistant-settings' })}
-      className="@container"
-    >
+    <SettingsFrame title="角色动作预览" fallbackPath="/assistant-settings" className="@container">
       <Surface as="section" aria-label="选择预览角色" className="rounded-card p-3">
         <div className="grid grid-cols-4 gap-2 @xl:grid-cols-7">
           {COMPANION_IDS.map((each) => (
