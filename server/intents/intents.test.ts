@@ -2,6 +2,7 @@ import type { ChatEvent } from '../assistant/ReplyWriter.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
+import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { createTestServer } from '../testServer.ts'
 import { EXAMPLE_REQUESTS } from './handlers/help.ts'
 
@@ -428,6 +429,12 @@ test('expenses are added up, and "上个月呢" repeats the question for another
   expect((await say('昨天呢')).text).toContain('32 元')
   expect((await say('吃饭花了多少')).text).toContain('26 元')
   expect((await say('上个月呢')).text).toContain('没有记过「餐饮」')
+})
+
+test('小汐 introduces itself with the name that the user has given it', async () => {
+  const { server, user, say } = await start()
+  assistantSettingsOf(server.world).change(user.id, { name: '小满' })
+  expect((await say('你叫什么名字')).text).toContain('我是小满')
 })
 
 test('no answer is repeated word for word', async () => {

@@ -7,7 +7,7 @@ import { memoriesOf } from '../memory/memories.ts'
 import { isPrivate, mediaIdsOf, quotedIn, typedOrSpokenText, type ChatMessage } from '../messages.ts'
 import { chosenSkillsPrompt, skillsPrompt } from '../plugins/skillPrompts.ts'
 import { inChat, isWaiting, summaryOf, type Proposal } from '../proposals/proposals.ts'
-import { assistantSettingsOf } from '../settings/assistantSettings.ts'
+import { assistantNameOf, assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
 import { todayPrompt, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -32,12 +32,11 @@ const MANNERS: Record<string, string> = {
 
 /** The assistant's name and style, and the user's name. */
 export function personaPrompt(world: World, userId: string): string {
-  const settings = assistantSettingsOf(world).read(userId)
-  const { personalityStyle, responseStyle, emojiUsage, customPrompt } = settings
+  const { personalityStyle, responseStyle, emojiUsage, customPrompt } = assistantSettingsOf(world).read(userId)
   const name = nameOfUser(world, userId)
   const manner = [personalityStyle, responseStyle, emojiUsage].flatMap((choice) => MANNERS[choice] ?? [])
   const told = [
-    `你是${settings.name}，「岚汐记」里的生活管家，在聊天里陪用户过日子。`,
+    `你是${assistantNameOf(world, userId)}，「岚汐记」里的生活管家，在聊天里陪用户过日子。`,
     name && `用户叫${name}。`,
     `说话：${manner.join('；')}。`,
     customPrompt && `用户另外交代：${customPrompt}`,

@@ -1,5 +1,6 @@
 /** The settings of 小汐: how it speaks, what it does on its own initiative, and when. */
 import type { DiaryLook } from '../diary/composeDay.ts'
+import { asText } from '../http/readRequest.ts'
 import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
@@ -31,6 +32,10 @@ export type AssistantSettings = typeof NEW_ACCOUNT &
 
 export const assistantSettingsOf = (world: World) =>
   oneRecordPerUser<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
+
+/** The name that the user has given 小汐. If it is empty, the app's titles show the same default. */
+export const assistantNameOf = (world: World, userId: string): string =>
+  asText(assistantSettingsOf(world).read(userId).name).trim() || '岚汐管家'
 
 /** 主动关怀: whether 小汐 may write to the user on its own initiative. */
 export const isProactive = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false

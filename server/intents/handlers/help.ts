@@ -1,5 +1,6 @@
 /** Answers questions about 小汐 and the app, and requests that 小汐 can't fulfil. */
 import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
+import { assistantNameOf } from '../../settings/assistantSettings.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { textReply, type Reply } from '../Reply.ts'
 
@@ -34,9 +35,10 @@ const OF_ITSELF: readonly Said[] = [
 /**
  * Answers questions about 小汐. A question about a page of the app, such as 回收站在哪, is answered with a link to it.
  */
-export function handleAbilities({ text }: MessageContext): Reply {
+export function handleAbilities({ world, userId, text }: MessageContext): Reply {
   const [, said] = OF_ITSELF.find(([about]) => about.test(text)) ?? []
-  if (said) return textReply(said)
+  // The user may have given 小汐 another name.
+  if (said) return textReply(said.replace('小汐', () => assistantNameOf(world, userId)))
   const [page] = findAssistantPages(text)
   if (page) return textReply(`在[${page.label}](${page.href})里，从「${page.location}」进去。`)
   return { said: HELP, question: '试试看：', choices: EXAMPLE_REQUESTS }
