@@ -329,7 +329,9 @@ test('if the templates fail to load, the live workspace is still shown, and the 
   expect([result.current.error, result.current.templates.length > 0]).toEqual(['', true])
 })
 
-test('a state that was requested before the last generation request does not hide that generation', async () => {
+test('a request sent in the editor is shown after going back, and a state requested before it does not hide it', async () => {
+  const editor = renderHook(() => useCustomWorkspace(userId))
+  editor.unmount()
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.data).not.toBeNull())
   let answer = (_state: WorkspaceState) => {}
@@ -337,7 +339,7 @@ test('a state that was requested before the last generation request does not hid
   vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 1000)
   const reading = result.current.refresh()
   const generation = await workspaceApi.generate({ requestId: 'r', prompt: '加一页「周复盘」' })
-  act(() => result.current.acceptGeneration(generation))
+  act(() => editor.result.current.acceptGeneration(generation))
   await act(async () => {
     answer({ id: userId, active: null, generations: [] })
     await reading

@@ -106,7 +106,7 @@ function InvitationCard({ code, preview, isOnline }: InvitationCardProps) {
         <h2 className="text-xl font-semibold wrap-anywhere">{name}</h2>
         <p className="text-sm text-muted-foreground">{ownerName} 邀请你加入</p>
       </div>
-      {description && <p className="wrap-anywhere">{description}</p>}
+      {description && <p className="wrap-anywhere whitespace-pre-line">{description}</p>}
       <p className="flex max-w-full flex-wrap justify-center gap-2">
         <Fact icon={Users} text={`${memberCount} 位成员`} />
         {goalTitle && <Fact icon={Target} text={goalTitle} />}

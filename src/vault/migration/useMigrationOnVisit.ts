@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { isTransferStopped } from '../transfer/vaultTransferQueue'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { refreshMigrationStatus, runMigration, useVaultMigration } from './vaultMigration'
 
@@ -10,7 +11,12 @@ export function useMigrationOnVisit(canEnter: boolean): void {
   const hasBegun = useRef(false)
   const isMoving = useVaultTransferState(({ running }) => running)
   useEffect(() => {
-    if (!canEnter || isMoving) return
+    if (!canEnter) return undefined
+    // If the user stops a transfer, its files must not be encrypted right away after all.
+    if (isMoving)
+      return () => {
+        hasBegun.current ||= isTransferStopped()
+      }
     const look = async () => {
       await refreshMigrationStatus()
       if (hasBegun.current || !useVaultMigration.getState().needsEncryption) return
@@ -18,5 +24,6 @@ export function useMigrationOnVisit(canEnter: boolean): void {
       await runMigration()
     }
     void look()
+    return undefined
   }, [canEnter, isMoving])
 }

@@ -17,6 +17,7 @@ import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import { useMigrationOnVisit } from '../migration/useMigrationOnVisit'
 import { endMigration, runMigration, useVaultMigration } from '../migration/vaultMigration'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { vaultSpace } from '../space/vaultSpace'
@@ -119,6 +120,17 @@ test('no progress toast is shown where the transfer card is visible', async () =
   await moveIntoVault((await publicFiles()).map(plainFile))
   await idle()
   expect(notice).not.toHaveBeenCalled()
+})
+
+test('when the user stops a transfer in the private space, its files are not encrypted at once after all', async () => {
+  const { upload, open, publicFiles } = await start()
+  await upload('a.png')
+  await open()
+  await moveIntoVault((await publicFiles()).map(plainFile))
+  renderHook(() => useMigrationOnVisit(true))
+  cancelVaultTransfers()
+  await waitFor(() => expect(useVaultMigration.getState().needsEncryption).toBe(true))
+  expect(useVaultMigration.getState().running).toBe(false)
 })
 
 test('a file that another device has moved out leaves the list when moving or deleting it fails', async () => {

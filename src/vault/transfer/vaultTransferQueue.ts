@@ -174,6 +174,9 @@ export function cancelVaultTransfers(): void {
   stop.abort()
 }
 
+/** Whether the user has stopped the last transfer. A transfer that ended because the space was locked doesn't count. */
+export const isTransferStopped = (): boolean => stop.signal.aborted && hasVaultMasterKey()
+
 /** Files that are waiting or being moved. `runMigration` must not encrypt them at the same time. */
 export const getActiveVaultTransferIds = (): ReadonlySet<string> => new Set([...active, ...jobs.flatMap(idsOf)])
 

@@ -49,7 +49,7 @@ test('the field used as the title is not repeated in the lines, and the note is 
   expect(entry.title).toBe('南瓜泥')
   expect(entry.lines.map(({ text: line }) => line)).toEqual(['开心'])
   const plan: WorkspaceDataset = { id: 'iteration', label: '任务', fields: ['title', 'acceptance', 'note'].map(text) }
-  const task = describeEntry(plan, sectionLayoutFor('iteration', 'product')!, { title: '', note: '等评审' })
+  const task = describeEntry(plan, sectionLayoutFor('iteration', 'product')!, { title: '  ', note: '等评审' })
   expect([task.title, task.lines[0]?.text]).toEqual(['任务', '等评审'])
 })
 

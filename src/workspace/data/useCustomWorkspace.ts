@@ -11,6 +11,8 @@ import type {
 } from '@/services/workspaceRecords'
 
 const POLL_MS = 3000
+/** The name of a window event with the design request that the server has accepted. */
+const ACCEPTED = 'workspace-generation-accepted'
 const NO_TEMPLATES: WorkspaceTemplate[] = []
 
 interface Loaded {
@@ -91,6 +93,19 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     return () => request.abort()
   }, [account, canWork])
 
+  useEffect(() => {
+    const accept = (event: Event) => {
+      const { detail: generation } = event as CustomEvent<WorkspaceGeneration>
+      setLoaded((before) =>
+        before.data
+          ? { ...before, data: withFirst(generation, before.data), accepted: { generation, at: Date.now() } }
+          : before,
+      )
+    }
+    window.addEventListener(ACCEPTED, accept)
+    return () => window.removeEventListener(ACCEPTED, accept)
+  }, [])
+
   usePolling({
     enabled: !!account && !!data?.generations.some(isActiveGeneration),
     intervalMs: POLL_MS,
@@ -111,12 +126,12 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
       const answers = await ask(signal)
       if (!signal?.aborted) takeAll(answers)
     },
+    /**
+     * Shows the request on all open pages. The user may have gone back from the editor to the workspace before the
+     * server has responded.
+     */
     acceptGeneration: (generation: WorkspaceGeneration) =>
-      setLoaded((before) =>
-        before.data
-          ? { ...before, data: withFirst(generation, before.data), accepted: { generation, at: Date.now() } }
-          : before,
-      ),
+      void window.dispatchEvent(new CustomEvent(ACCEPTED, { detail: generation })),
     /** Call this after the server has published the version. */
     showActive: (active: WorkspaceVersion) =>
       setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),

@@ -13,7 +13,9 @@ const NOT_IN_SUMMARY = ['title', 'kind', 'occurred_at', 'done']
 
 const textOf = (value: WorkspaceValue): string => (typeof value === 'string' ? value.trim() : '')
 
-export const isMissing = (value: WorkspaceValue): boolean => value === undefined || value === null || value === ''
+/** A text of spaces counts as missing too. Otherwise the record would have an invisible title in the list. */
+export const isMissing = (value: WorkspaceValue): boolean =>
+  typeof value === 'string' ? !value.trim() : value === undefined || value === null
 
 export const fieldOfType = (
   dataset: WorkspaceDataset,
