@@ -49,6 +49,8 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
   initialSegments?: readonly VideoChapter[]
   /** The video is in the private space: it can't be shared, and downloading needs a confirmation. */
   privacyDisabled?: boolean
+  /** The video belongs to another member of a group, so the server makes no subtitles, description or audio of it. */
+  isFromMember?: boolean
   /** Neither the video nor its cover is cached on the device. */
   privacy?: boolean
   autoPlay?: boolean
@@ -213,7 +215,7 @@ function Player(props: FullscreenVideoPlayerProps) {
               {fileId && !privacyDisabled && (
                 <RoundAction icon={Share2} aria-label="分享视频" onClick={() => openPanel('share')} />
               )}
-              {fileId && (
+              {fileId && !props.isFromMember && (
                 <>
                   <RoundAction
                     icon={Captions}
