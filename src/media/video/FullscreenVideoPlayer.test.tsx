@@ -104,7 +104,7 @@ test('a private video cannot be shared or played as audio, and is downloaded onl
 
 test('when extracting the audio fails, the video keeps playing', async () => {
   const said = vi.spyOn(toast, 'error')
-  server.fail({ path: '/upload/video/extract-audio', status: 500 })
+  server.fail({ path: '/upload/video/extract-audio', status: 500, message: 'Internal Server Error' })
   open()
   act(() => void film().play())
   await press('用音频播放（可锁屏听）')
