@@ -52,6 +52,8 @@ test('a video has no subtitles until it is transcribed', async () => {
   const written = (await call('/ai/video/transcribe', { videoFileId: id })).data
   expect(written.segments.map((each: { text: string }) => each.text).join('')).toBe(written.text)
   expect((await call(`/ai/video/${id}/subtitle`)).data).toMatchObject({ hasSubtitle: true, text: written.text })
+  await call(`/privacy/vault/files/${id}/toggle`, { privacy: true })
+  expect((await call(`/ai/video/${id}/subtitle`)).data).toEqual({ hasSubtitle: false, text: '', segments: [] })
 })
 
 test('a recording that was made offline is listed among the jottings while it is being transcribed', async () => {

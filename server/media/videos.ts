@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
+import { describeMedia, idOfKey, isSigned, mediaOf, privateIds } from '../media.ts'
 import { findNotDeleted, isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -65,9 +65,13 @@ export function videoRoutes(world: World) {
       }
       return c.json({ message: 'ok' }, 201)
     })
-    .get('/ai/video/:id/subtitle', (c) =>
-      c.json(describeSubtitle(subtitleOf(world, findVideo(c.var.userId, c.req.param('id'))))),
-    )
+    .get('/ai/video/:id/subtitle', (c) => {
+      const { userId } = c.var
+      const id = c.req.param('id')
+      // The player also asks for videos in the private space, which have no subtitles.
+      const [isPrivate] = privateIds(world, userId, [id])
+      return c.json(describeSubtitle(isPrivate ? undefined : subtitleOf(world, findVideo(userId, id))))
+    })
     .post('/ai/video/transcribe', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       const known = subtitleOf(world, video)

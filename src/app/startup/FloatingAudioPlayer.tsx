@@ -1,7 +1,7 @@
 import { usePathname } from 'wouter/use-browser-location'
 import { getVoicePlaybackControls, usePlayingItemStore } from '@/chat/engine/playback/playingItem'
 import { appRouter } from '@/core/navigation/appRouter'
-import { playerAddress } from '@/media/audio/playerAddress'
+import { playerAddress, trackAddress } from '@/media/audio/playerAddress'
 import { PlayerPill } from '@/media/audio/PlayerPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 
@@ -14,7 +14,7 @@ function useTrack() {
     isPlaying,
     title: current.title || current.filename || '音频',
     artist: current.artist,
-    route: playerRoute ?? playerAddress(current.id),
+    route: playerRoute ?? trackAddress(current),
     toggle,
     stop,
   }

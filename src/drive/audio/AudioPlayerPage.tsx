@@ -50,7 +50,7 @@ function useMiniPlayerSuppression(): void {
 }
 
 function AskedPlayer({ search, onRetry }: { search: string; onRetry: () => void }) {
-  const { trackId, failure, isListLoading } = useAskedTrack(search)
+  const { trackId, failure, reason, isListLoading } = useAskedTrack(search)
   const current = useAudioPlayerStore((store) => store.current)
   const isLoading = useAudioPlayerStore((store) => store.loading)
   const isOnline = useOnlineStatus()
@@ -58,7 +58,7 @@ function AskedPlayer({ search, onRetry }: { search: string; onRetry: () => void 
   const [hasArrived, setArrived] = useState(false)
   if (!hasArrived && trackId && current?.id === trackId) setArrived(true)
 
-  if (failure === 'unread' && isOnline) return <Message text="音频加载失败" onRetry={onRetry} />
+  if (failure === 'unread' && isOnline) return <Message text="音频加载失败" reason={reason} onRetry={onRetry} />
   if (failure) return <Message text={isOnline ? '音频不存在或已删除' : NOT_CACHED} />
   if (!hasArrived && (!trackId || isLoading))
     return (
@@ -158,9 +158,9 @@ function SwipeHint({ isOffered }: { isOffered: boolean }) {
   )
 }
 
-const Message = ({ text, onRetry }: { text: string; onRetry?: () => void }) => (
+const Message = ({ text, reason, onRetry }: { text: string; reason?: string; onRetry?: () => void }) => (
   <Frame>
-    <StateNotice mark={<FailureIcon />} title={text} className="m-auto">
+    <StateNotice mark={<FailureIcon />} title={text} text={reason || undefined} className="m-auto">
       {onRetry ? (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw size={16} aria-hidden />

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { registerPrivateTracks } from '@/media/audio/privateAudio'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { mockMediaPlayback } from '@/media/testPlayback'
 import { getLatestCachedDriveList } from '@/services/driveCache'
@@ -86,4 +87,11 @@ test('the playlist of a song contains no voice recordings for the assistant', as
 test('a deleted track is reported as deleted', async () => {
   openPlayer('fileId=nobody')
   await screen.findByText('音频不存在或已删除')
+})
+
+test('if the private space is locked, the page of a private track says so', async () => {
+  const reason = '隐私空间未解锁或已过期，请重新解锁'
+  registerPrivateTracks(() => Promise.reject(new Error(reason)))
+  openPlayer('fileId=letter&vault=1')
+  await screen.findByText(reason)
 })

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { audioFilesApi, playlistAround } from '@/media/audio/audioFilesApi'
 import { listPrivateTracks } from '@/media/audio/privateAudio'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
@@ -32,6 +33,8 @@ interface Asked {
   trackId?: string
   /** `gone`: the track doesn't exist. `unread`: it could not be loaded. */
   failure?: 'gone' | 'unread'
+  /** Why it could not be loaded, for example because the private space is locked. */
+  reason?: string
 }
 
 /**
@@ -67,7 +70,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
       else loadSource(track, tracks, index, wish.autoPlay)
       setAsked({ trackId: track.id })
     }
-    bring().catch(() => isWanted && setAsked({ failure: 'unread' }))
+    bring().catch((failure: unknown) => isWanted && setAsked({ failure: 'unread', reason: messageOf(failure, '') }))
     return () => {
       isWanted = false
     }

@@ -1,6 +1,6 @@
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationClock } from '@/core/text/dateTexts'
-import { playerAddress } from '@/media/audio/playerAddress'
+import { trackAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { HomeMiniPlayer } from './HomeMiniPlayer'
@@ -10,7 +10,7 @@ export function HomeAudioMiniPlayer() {
   const current = useAudioPlayerStore((store) => store.current)
   const isPlaying = useAudioPlayerStore((store) => store.isPlaying)
   if (!current) return null
-  const { id, title, filename, artist } = current
+  const { title, filename, artist } = current
   const { playerRoute, toggle, stop } = useAudioPlayerStore.getState()
   return (
     <HomeMiniPlayer
@@ -21,7 +21,7 @@ export function HomeAudioMiniPlayer() {
       isPrivate={!!current.resolveUrl}
       time={<PlayedTime />}
       progress={<PlayedShare />}
-      onOpen={() => appRouter.push(playerRoute ?? playerAddress(id))}
+      onOpen={() => appRouter.push(playerRoute ?? trackAddress(current))}
       onToggle={toggle}
       onStop={stop}
     />

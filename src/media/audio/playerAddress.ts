@@ -1,3 +1,5 @@
+import type { AudioTrack } from './useAudioPlayerStore'
+
 interface FilePlayerOptions {
   name?: string
   autoPlay?: boolean
@@ -13,5 +15,9 @@ export function filePlayerAddress(fileId: string, { name, autoPlay, isPrivate }:
   return `/audio-player?${query.toString()}`
 }
 
-/** The URL of the player page for the player's current track, or for the sound of a message. */
+/** The URL of the player page for the sound of a message, or for a file that may belong to a message. */
 export const playerAddress = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`
+
+/** The URL of the player page for the track that is in the player. */
+export const trackAddress = ({ id, resolveUrl }: AudioTrack): string =>
+  resolveUrl ? filePlayerAddress(id, { isPrivate: true }) : playerAddress(id)

@@ -104,7 +104,7 @@ test('a private video cannot be shared or played as audio, and is downloaded onl
 
 test('when extracting the audio fails, the video keeps playing', async () => {
   const said = vi.spyOn(toast, 'error')
-  server.fail({ path: '/upload/video/extract-audio', status: 500 })
+  server.fail({ path: '/upload/video/extract-audio', status: 500, message: 'Internal Server Error' })
   open()
   act(() => void film().play())
   await press('用音频播放（可锁屏听）')
@@ -127,6 +127,10 @@ test('a newly signed URL does not restart the video; it is used when the old one
   expect(film().currentTime).toBe(42)
   fireEvent.error(film())
   expect(screen.getByRole('status').textContent).toBe('视频播放失败')
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  Object.defineProperty(film(), 'duration', { value: 60 })
+  fireEvent.loadedMetadata(film())
+  expect(film().currentTime).toBe(42)
 })
 
 test('offline and without a cached copy, a message says so once', async () => {

@@ -5,6 +5,7 @@ import {
   Headphones,
   LoaderCircle,
   Play,
+  RefreshCw,
   Share2,
   Smartphone,
   Volume2,
@@ -20,6 +21,7 @@ import { corsMediaSource } from '@/core/platform/corsMedia'
 import { isNativeApp } from '@/core/platform/platform'
 import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { useModalLayer } from '../viewer/useModalLayer'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
@@ -47,6 +49,8 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
   initialSegments?: readonly VideoChapter[]
   /** The video is in the private space: it can't be shared, and downloading needs a confirmation. */
   privacyDisabled?: boolean
+  /** The video belongs to another member of a group, so the server makes no subtitles, description or audio of it. */
+  isFromMember?: boolean
   /** Neither the video nor its cover is cached on the device. */
   privacy?: boolean
   autoPlay?: boolean
@@ -165,6 +169,11 @@ function Player(props: FullscreenVideoPlayerProps) {
       {hasFailed ? (
         <div className="grid size-full place-content-center justify-items-center gap-4">
           <p role="status">视频播放失败</p>
+          {/* Plays on from where it stopped, for example when the connection is back. */}
+          <Button variant="secondary" onClick={() => setFailed(false)}>
+            <RefreshCw size={16} aria-hidden />
+            重试
+          </Button>
           {more}
         </div>
       ) : playingUrl ? (
@@ -206,7 +215,7 @@ function Player(props: FullscreenVideoPlayerProps) {
               {fileId && !privacyDisabled && (
                 <RoundAction icon={Share2} aria-label="分享视频" onClick={() => openPanel('share')} />
               )}
-              {fileId && (
+              {fileId && !props.isFromMember && (
                 <>
                   <RoundAction
                     icon={Captions}

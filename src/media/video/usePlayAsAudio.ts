@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
+import { messageOf } from '@/core/text/messageOf'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { extractAudio } from './videoActions'
@@ -44,7 +44,7 @@ export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAud
       appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     } catch (failure) {
       appLogger.error('[FullscreenVideoPlayer] 切换音频播放失败', { fileId, error: failureText(failure) })
-      toast.error(outcomeText(failure, '音频提取失败，请稍后重试'))
+      toast.error(messageOf(failure, '音频提取失败，请稍后重试'))
     } finally {
       setSwitching(false)
     }

@@ -6,7 +6,7 @@ test('correcting the place does not change the time, even if the screen does not
   const update = vi.spyOn(albumImagesApi, 'updateImage').mockResolvedValue({})
   const onClose = vi.fn()
   render(<PhotoInfoSheet open metadata={{ fileId: 'sea' }} onClose={onClose} />)
-  fireEvent.change(screen.getByLabelText('拍摄地点'), { target: { value: '外滩' } })
+  fireEvent.change(screen.getByLabelText('拍摄地点'), { target: { value: ' 外滩 ' } })
   fireEvent.click(screen.getByRole('button', { name: '保存' }))
   await waitFor(() => expect(onClose).toHaveBeenCalled())
   expect(update).toHaveBeenCalledExactlyOnceWith('sea', { locationName: '外滩' })

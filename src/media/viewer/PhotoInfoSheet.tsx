@@ -41,12 +41,13 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
     if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
       // Only changed fields are sent. Otherwise a time or place that is missing in `metadata` would be deleted.
+      const place = typedPlace !== undefined && { locationName: typedPlace.trim() }
       await albumImagesApi.updateImage(fileId, {
-        ...(typedPlace !== undefined && { locationName: typedPlace }),
+        ...place,
         ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),
       })
       const correction = {
-        ...(typedPlace !== undefined && { locationName: typedPlace }),
+        ...place,
         ...(chosenTime !== undefined && { shotAt: chosenTime || undefined }),
       }
       keepCorrection(fileId, metadata, correction)

@@ -34,7 +34,7 @@ export function VideoMessageContent({ message, isUser }: MessageContentProps) {
 }
 
 function VideoTile({ message, name }: { message: SendingMessage; name: string }) {
-  const { videoUrl, videoFile, thumbnailUrl, width, height, sending, error, uploadProgress } = message
+  const { videoUrl, videoFile, thumbnailUrl, width, height, sending, error, uploadProgress, isFromMember } = message
   const [isOpen, setIsOpen] = useState(false)
   const [size, setSize] = useState<[number, number]>()
   const cover = thumbnailUrl ?? videoFile?.thumbnailUrl
@@ -73,7 +73,8 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
           poster={cover}
           filename={name}
           videoKey="sent"
-          onAddToVault={vault && fileId ? () => moveIn(fileId) : undefined}
+          isFromMember={isFromMember}
+          onAddToVault={vault && fileId && !isFromMember ? () => moveIn(fileId) : undefined}
           onClose={() => setIsOpen(false)}
         />
       )}
