@@ -10,7 +10,7 @@ test('after a sign-out the next user of the device sees nothing of the last one 
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden({ timeout: 15_000 })
   await field.fill('还没发出去的话')
 
-  await page.goto('/profile/security')
+  await page.goto('/profile/security#password')
   await page.getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定退出' }).click()
   await expect(page).toHaveURL(/\/login$/)

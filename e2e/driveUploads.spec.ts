@@ -49,38 +49,39 @@ test('an uploaded folder whose name is taken gets a number and keeps its subfold
   expect(complaints).toEqual([])
 })
 
-test('dropped or pasted files are uploaded into the open folder, with one notice for all @desktop', async ({
-  page,
-}, info) => {
-  await signIn(page, '/drive')
-  await expect(page.getByText('暂无文件')).toBeVisible()
-  const names = ['一/1', '一/2', '一/3', '二/1', '二/2', '二/3', '二/4', '单']
-  const device = await onDevice(info, ...names.map((name) => `${name}.txt`))
-  const cdp = await page.context().newCDPSession(page)
-  const files = ['一', '二', '单.txt'].map((name) => `${device}/${name}`)
-  const data = { items: [], files, dragOperationsMask: 1 }
-  for (const type of ['dragEnter', 'dragOver'] as const)
-    await cdp.send('Input.dispatchDragEvent', { type, x: 700, y: 500, data })
-  await expect(page.getByText('松开即可上传到网盘')).toBeVisible()
-  await cdp.send('Input.dispatchDragEvent', { type: 'drop', x: 700, y: 500, data })
-  await expect(page.getByText('已上传 8 个文件，新建 2 个文件夹')).toBeVisible()
+for (const path of ['/drive', '/notes?seg=assets'])
+  test(`${path} uploads dropped or pasted files into the open folder, with one notice for all @desktop`, async ({
+    page,
+  }, info) => {
+    await signIn(page, path)
+    await expect(page.getByText('暂无文件')).toBeVisible()
+    const names = ['一/1', '一/2', '一/3', '二/1', '二/2', '二/3', '二/4', '单']
+    const device = await onDevice(info, ...names.map((name) => `${name}.txt`))
+    const cdp = await page.context().newCDPSession(page)
+    const files = ['一', '二', '单.txt'].map((name) => `${device}/${name}`)
+    const data = { items: [], files, dragOperationsMask: 1 }
+    for (const type of ['dragEnter', 'dragOver'] as const)
+      await cdp.send('Input.dispatchDragEvent', { type, x: 700, y: 500, data })
+    await expect(page.getByText('松开即可上传到网盘')).toBeVisible()
+    await cdp.send('Input.dispatchDragEvent', { type: 'drop', x: 700, y: 500, data })
+    await expect(page.getByText('已上传 8 个文件，新建 2 个文件夹')).toBeVisible()
 
-  await folder(page, '二').click()
-  await expect(place(page)).toContainText('二')
-  const paste = () =>
-    page.evaluate(() => {
-      const clipboardData = new DataTransfer()
-      clipboardData.items.add(new File(['海'], '贴上.txt', { type: 'text/plain' }))
-      const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
-      ;(document.activeElement ?? document.body).dispatchEvent(event)
-    })
-  await paste()
-  await expect(page.getByText('1 个文件 将上传到「二」，文件夹会保留原有层级。')).toBeVisible()
-  await paste()
-  await expect(page.getByText('请先在弹框中确认上传')).toBeVisible()
-  await page.getByRole('button', { name: '上传', exact: true }).click()
-  await expect(page.getByRole('button', { name: '贴上.txt 选择' })).toBeVisible()
-})
+    await folder(page, '二').click()
+    await expect(place(page)).toContainText('二')
+    const paste = () =>
+      page.evaluate(() => {
+        const clipboardData = new DataTransfer()
+        clipboardData.items.add(new File(['海'], '贴上.txt', { type: 'text/plain' }))
+        const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+        ;(document.activeElement ?? document.body).dispatchEvent(event)
+      })
+    await paste()
+    await expect(page.getByText('1 个文件 将上传到「二」，文件夹会保留原有层级。')).toBeVisible()
+    await paste()
+    await expect(page.getByText('请先在弹框中确认上传')).toBeVisible()
+    await page.getByRole('button', { name: '上传', exact: true }).click()
+    await expect(page.getByRole('button', { name: '贴上.txt 选择' })).toBeVisible()
+  })
 
 test('a link plays its video, a folder opened by a link leads up, and a deleted folder opens the top level @phone', async ({
   page,

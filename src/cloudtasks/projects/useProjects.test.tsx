@@ -1,7 +1,9 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type Project } from '@/services/ProjectsApi'
+import { useProjectTasks } from './list/useProjectTasks'
 import { useProject, useProjectsEnvironment } from './useProjects'
 
 const project: Project = { id: 'a', name: '首页改版', createdAt: '', taskCount: 0, activeTaskCount: 0 }
@@ -40,4 +42,21 @@ test('if the server fails, the last usage figures of the cloud PC stay', async (
   expect(result.current).toEqual({ online: true })
   unmount()
   vi.useRealTimers()
+})
+
+test('the task list keeps its conversations while the user is on another page', async () => {
+  const conversation = {
+    id: 'b',
+    projectId: 'a',
+    title: '',
+    status: 'idle',
+    latestTurnAt: null,
+    latestTurn: null,
+  } as const
+  vi.spyOn(ProjectsApi, 'list').mockResolvedValue([{ ...project, taskCount: 1 }])
+  vi.spyOn(ProjectConversationApi, 'list').mockResolvedValue([conversation])
+  const { result, rerender } = renderHook(useProjectTasks, { initialProps: true })
+  await waitFor(() => expect(result.current.tasks).toHaveLength(1))
+  rerender(false)
+  expect(result.current.tasks).toHaveLength(1)
 })

@@ -3,6 +3,7 @@ import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRun } from '@/services/ScheduleTasksApi'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
+import { useKeptWhileAway } from '../rows/useKeptWhileAway'
 
 /** A scheduled task with its latest run. */
 export interface ScheduledItem {
@@ -43,5 +44,6 @@ export function useScheduleRuns(isActive: boolean) {
     pollImmediately: false,
     onPoll: async () => query.refresh(),
   })
-  return { ...query, rules: query.data?.rules, items: query.data?.items ?? [] }
+  const shown = useKeptWhileAway(query, isActive)
+  return { ...shown, rules: shown.data?.rules, items: shown.data?.items ?? [] }
 }

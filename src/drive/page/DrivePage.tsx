@@ -13,10 +13,8 @@ import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
-import { useDriveFolders } from '../folders/useDriveFolders'
 import { replaceDriveAddress, useDriveAddress } from '../place/useDriveAddress'
 import { useScrollRestoration } from '../place/useScrollRestoration'
-import { driveSpace } from '../tabs/driveSpace'
 import { DriveDropZone } from '../uploading/DriveDropZone'
 import { DriveUploadButton } from '../uploading/DriveUploadButton'
 import { useUploadedFileView } from '../uploading/useUploadedFileView'
@@ -28,12 +26,10 @@ export function DrivePage() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useDriveAddress()
   useScrollRestoration(column)
-  const { listing } = useDriveFolders(driveSpace, place.folderId)
-  const folderName = place.folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const isOnline = useOnlineStatus()
   const search = <HeaderSearchButton onClick={() => appRouter.push('/search')} />
   return (
-    <DriveDropZone folderId={place.folderId} folderName={folderName}>
+    <DriveDropZone folderId={place.folderId}>
       <PageLayout
         fullHeight
         contentRef={setColumn}

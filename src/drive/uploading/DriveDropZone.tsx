@@ -1,5 +1,6 @@
 import { CloudUpload, Folder } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState, type DragEvent, type ReactNode } from 'react'
+import { createPortal } from 'react-dom'
 import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { summarizeDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -20,19 +21,24 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '@/ui/overlays/AlertDialog'
+import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { useDriveFolders } from '../folders/useDriveFolders'
+import { driveSpace } from '../tabs/driveSpace'
 import { useDriveUploading } from './driveUploads'
 import { uploadDropped } from './uploadDropped'
 
 interface DriveDropZoneProps {
+  /** The open folder, in which the files are saved. */
   folderId: string | null
-  folderName: string
   children: ReactNode
 }
 
-/** On a computer, files and folders can be dropped anywhere on the page or pasted. */
-export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneProps) {
+/** On a computer, files and folders can be dropped anywhere on `children` or pasted. */
+export function DriveDropZone({ folderId, children }: DriveDropZoneProps) {
+  const { listing } = useDriveFolders(driveSpace, folderId)
+  const folderName = folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const { hasFinePointer } = useLayoutMode()
-  const { pageActive } = usePageActivity()
+  const { pageActive, segmentActive } = usePageActivity()
   const { isUploading } = useDriveUploading()
   const [isOver, setIsOver] = useState(false)
   /**
@@ -85,7 +91,7 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
     else if (pasted) toast('请先在弹框中确认上传')
     else void take(clipboardData, '粘贴').then((items) => items && setPasted({ items, folderId, folderName }))
   })
-  const isListening = hasFinePointer && pageActive
+  const isListening = hasFinePointer && pageActive && segmentActive
   useEffect(() => {
     if (!isListening) return undefined
     const listener = (event: ClipboardEvent) => paste(event)
@@ -96,7 +102,7 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
   return (
     <div className="contents" {...handlers}>
       {children}
-      {isOver && <DropHint folderName={folderName} />}
+      {isOver && createPortal(<DropHint folderName={folderName} />, getPortalRoot('drop-hint'))}
       <AlertDialog open={pasted !== undefined} onOpenChange={() => setPasted(undefined)}>
         <AlertDialogContent size="sm">
           <AlertDialogHeader>

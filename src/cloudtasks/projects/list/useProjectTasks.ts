@@ -7,6 +7,7 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type Project } from '@/services/ProjectsApi'
 import type { ProjectConversation } from '@/services/projectTurns'
 import { loadOwnersInBatches } from '../../rows/loadOwnersInBatches'
+import { useKeptWhileAway } from '../../rows/useKeptWhileAway'
 import { isConversationActive } from '../turnTexts'
 
 export interface ProjectTask {
@@ -66,19 +67,20 @@ export function useProjectTasks(isActive: boolean) {
     },
     enabled: isActive,
   })
-  const tasks = (query.data?.items ?? []).flatMap((project): ProjectTask[] =>
+  const shown = useKeptWhileAway(query, isActive)
+  const tasks = (shown.data?.items ?? []).flatMap((project): ProjectTask[] =>
     project.conversations.map((conversation) => ({ project, conversation })),
   )
   const isWorking =
     tasks.some(({ conversation }) => isConversationActive(conversation)) ||
     // `activeTaskCount` may include a conversation that has just ended. Until the next poll, the user can't archive or
     // delete the project, so that poll has to come soon.
-    query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
+    shown.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,
     intervalMs: isWorking ? ACTIVE_POLL_MS : IDLE_POLL_MS,
     pollImmediately: false,
     onPoll: async () => query.refresh(),
   })
-  return { ...query, projects: query.data?.projects, tasks }
+  return { ...shown, projects: shown.data?.projects, tasks }
 }
