@@ -1,4 +1,6 @@
+import { renderHook, waitFor } from '@testing-library/react'
 import { markChatDraftSending, readChatDraft, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
+import { useChatHistory } from '@/chat/engine/history/useChatHistory'
 import { signInTo } from '@/core/session/testSession'
 import { MessageApi } from '@/services/MessageApi'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
@@ -36,4 +38,17 @@ test('a message that a task or project had received before the browser was kille
   // So the message returns to their composers.
   expect(await backAfter('写成周报', '照这张写', '照这张写')).toEqual([undefined, '照这张写', '照这张写'])
   expect(await backAfter('写成月报', '加一张图', '写两页')).toEqual(['写成月报', '加一张图', '写两页'])
+})
+
+test('a question that the server received just after the chat had loaded its messages is shown at once', async () => {
+  await signInTo(server)
+  const { result } = renderHook(() => useChatHistory({ sessionId: 'chat' }))
+  await waitFor(() => expect(result.current.isInitializing).toBe(false))
+  await MessageApi.createText({ content: '在吗', source: 'chat' })
+  markChatDraftSending('chat:chat', '在吗')
+  setUnsentTextsAside()
+  await restoreUnsentQuestions()
+  // The regular sync would bring it only after 15 seconds.
+  const isShown = () => expect(result.current.messages).toContainEqual(expect.objectContaining({ content: '在吗' }))
+  await waitFor(isShown, { timeout: 10_000 })
 })

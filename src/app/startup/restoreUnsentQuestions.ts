@@ -50,7 +50,10 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
   }
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
-  return messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
+  const isThere = messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
+  // The open chat may have loaded its messages just before the question arrived. It then loads the new ones at once.
+  if (isThere) window.dispatchEvent(new Event('chat-question-arrived'))
+  return isThere
 }
 
 const isSame = ({ text, updatedAt }: ChatDraft, content: unknown, at: unknown): boolean =>

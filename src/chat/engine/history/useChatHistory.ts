@@ -69,6 +69,9 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const onTaskEvent = useEffectEvent(() => {
     if (isSyncing) void history.sync()
   })
+  const onQuestionArrived = useEffectEvent(() => {
+    if (isSyncing) void history.catchUp()
+  })
   const onCallSaved = useEffectEvent(() => {
     if (!userOnly) void history.refresh('[AIChat] 刷新通话记录失败')
   })
@@ -83,6 +86,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     const listeners = [
       ['agent-task-started', () => onTaskEvent()],
       ['agent-task-canceled', () => onTaskEvent()],
+      ['chat-question-arrived', () => onQuestionArrived()],
       ['chat-call-record-saved', () => onCallSaved()],
       ['privacy:vault-changed', (event: Event) => onPrivacyChange(event)],
       ['messages-deleted', (event: Event) => onMessagesDeleted(event)],

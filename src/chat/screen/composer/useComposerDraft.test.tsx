@@ -72,6 +72,14 @@ test.each([
   expect(Object.values(localStorage).filter((value) => String(value).includes('只有我知道的事'))).toHaveLength(count)
 })
 
+test('a text that is written without a pause is on the device when the session expires', async () => {
+  write('看')
+  await pass(200)
+  write('看海')
+  await pass(200)
+  expect(readChatDraft('chat')).toMatchObject({ text: '看海' })
+})
+
 test('a failed text returns to the field, which gets the focus, unless the field has a newer text', async () => {
   expect(giveBack('看海')).toBe(true)
   await pass(80)

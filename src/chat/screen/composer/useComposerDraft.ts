@@ -13,7 +13,8 @@ import {
   prependEarlierText,
 } from '@/chat/engine/drafts/chatDrafts'
 
-const SAVE_DELAY_MS = 300
+/** The draft is saved at most this often while the user is typing. */
+const SAVE_INTERVAL_MS = 300
 /** If `send` returns no promise, the text counts as delivered after this time. */
 const SENDING_MS = 8_000
 /** After this time, a text that was put back into the field has been rendered, and the field gets the focus. */
@@ -76,7 +77,11 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
   }, [scope])
 
-  const save = useEffectEvent((place: string) => saveChatDraft(place, draftText, files))
+  const savedAt = useRef(0)
+  const save = useEffectEvent((place: string) => {
+    savedAt.current = Date.now()
+    saveChatDraft(place, draftText, files)
+  })
   const fileNames = files.join('\n')
   useEffect(() => {
     if (skipNextSave.current) {
@@ -85,7 +90,8 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
     if (draftText === sent) return
     if (draftText.trim()) {
-      const timer = setTimeout(() => save(scope), SAVE_DELAY_MS)
+      // Doesn't wait until the user stops typing: if the session expires meanwhile, the draft can't be saved any more.
+      const timer = setTimeout(() => save(scope), Math.max(0, savedAt.current + SAVE_INTERVAL_MS - Date.now()))
       return () => clearTimeout(timer)
     }
     // The field is also emptied when its text is sent. The draft then stays until the text has arrived.
