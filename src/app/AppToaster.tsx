@@ -4,7 +4,7 @@ import { toast, Toaster } from 'sonner'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
-import { startToasts } from '@/ui/overlays/earlyToast'
+import { FOR_SIGNED_OUT, startToasts } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
 export function AppToaster() {
@@ -12,10 +12,10 @@ export function AppToaster() {
   useEffect(() => startToasts(toast), [])
   const { sessionStatus } = useAuth()
   const [path] = useLocation()
-  // After a sign-out, the login page shows no notices: they could only be late responses for the previous user.
-  if (path === '/login' && sessionStatus === 'first-run') return null
+  const isSignedOut = path === '/login' && sessionStatus === 'first-run'
   return (
     <Toaster
+      id={isSignedOut ? FOR_SIGNED_OUT.toasterId : undefined}
       ref={leaveNoMouse}
       position="top-center"
       customAriaLabel="通知"

@@ -4,6 +4,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { useChatShareImportStore, useNotesShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins, type ShareItem } from '@/core/platform/nativePlugins'
+import { AppToaster } from '../AppToaster'
 import { shareKind, useShareDraftsStore } from './shareDrafts'
 import { ShareInbox } from './ShareInbox'
 
@@ -43,6 +44,7 @@ const openApp = (session: Partial<AuthContextValue> = { isAuthenticated: true, i
   render(
     <AuthContext value={session as AuthContextValue}>
       <ShareInbox />
+      <AppToaster />
     </AuthContext>,
   )
 const namesOf = (items: { name: string }[] | null) => items?.map(({ name }) => name)
@@ -82,11 +84,13 @@ test('files for the jottings wait until that page is open', async () => {
   await waitFor(() => expect(namesOf(useNotesShareImportStore.getState().pendingImport)).toEqual(['灵感.txt']))
 })
 
-test('without a signed-in user, shared files are discarded and a message says why', async () => {
-  const warn = vi.spyOn(toast, 'warning')
+test('after a sign-out, shared files are discarded, and the login page shows no message but the reason', async () => {
+  window.history.replaceState(null, '', '/login')
   waiting = [sharedFile('海边.jpg')]
-  openApp({ isAuthenticated: false, isLoading: false })
-  await waitFor(() => expect(warn).toHaveBeenCalledWith('请先登录岚汐记，再分享文件'))
+  openApp({ isAuthenticated: false, isLoading: false, sessionStatus: 'first-run' })
+  toast('上一位用户的日记已保存')
+  await screen.findByText('请先登录岚汐记，再分享文件')
+  expect(screen.queryByText('上一位用户的日记已保存')).toBeNull()
   expect(useShareDraftsStore.getState().drafts).toEqual([])
 })
 

@@ -3,7 +3,7 @@ import { useAuth } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import type { ApiError } from '@/core/http/ApiError'
 import { classifyError, isAccountGone } from '@/core/http/classifyError'
-import { earlyToast } from '@/ui/overlays/earlyToast'
+import { earlyToast, FOR_SIGNED_OUT } from '@/ui/overlays/earlyToast'
 
 /** If several requests fail together, only one message is shown. */
 const QUIET_MS = 3_000
@@ -13,7 +13,7 @@ export function SessionExpiryHandler() {
   const { clearSession, sessionStatus, isOfflineByChoice } = useAuth()
   const end = useEffectEvent((error: ApiError) => {
     if (isAccountGone(error)) {
-      earlyToast.error('账号已注销，本机的数据也已清除')
+      earlyToast.error('账号已注销，本机的数据也已清除', FOR_SIGNED_OUT)
       return clearSession('logout')
     }
     // The user already knows that the session has expired. If they now enter a wrong password, `clearSession` would

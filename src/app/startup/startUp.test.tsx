@@ -4,7 +4,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
-import { LaunchScreenController } from '@/shell/launch/LaunchScreenController'
+import { LaunchContentReadyRule, LaunchScreenController } from '@/shell/launch/LaunchScreenController'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { SessionExpiryHandler } from './SessionExpiryHandler'
 
@@ -43,6 +43,20 @@ test('the launch screen disappears when the first page is ready, and at the late
   await import('../prepaint/launch')
   expect(await stateAt(startedAt + 7_999)).toBe('visible')
   expect(await stateAt(startedAt + 8_000)).toBeUndefined()
+})
+
+test.each([
+  ['/', false],
+  ['/goals', true],
+])('on %s, the launch screen disappears before the home page is ready: %s', (path, isReady) => {
+  useLaunchReadyStore.setState({ contentReady: false })
+  window.history.replaceState(null, '', path)
+  render(
+    <AuthContext value={{ isAuthenticated: true, isLoading: false } as AuthContextValue}>
+      <LaunchContentReadyRule />
+    </AuthContext>,
+  )
+  expect(useLaunchReadyStore.getState().contentReady).toBe(isReady)
 })
 
 test('five requests that fail with an expired login show one message, and none ends the offline mode', async () => {

@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { createTestServer } from '../../../server/testServer'
 import { AuthProvider } from '../AuthProvider'
@@ -143,6 +144,17 @@ test.each([
   press('同意用户协议和隐私政策')
   press('登录')
   expect((await screen.findByRole('alert')).textContent).toBe(shown)
+})
+
+test('without a connection, the code from the text message is not called wrong', async () => {
+  networkStatusMonitor.holdOffline(true)
+  open('/login')
+  type(screen.getByPlaceholderText('输入手机号'), PHONE)
+  type(firstCell(), '123456')
+  press('同意用户协议和隐私政策')
+  press('登录')
+  expect((await screen.findByRole('alert')).textContent).toBe('网络连接失败，请检查网络后重试')
+  networkStatusMonitor.holdOffline(false)
 })
 
 test('a WeChat code is accepted only with the state that this tab has sent, and only once', async () => {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { forgetRefusedInvite, getPendingInviteCode, setPendingInviteCode } from '@/auth/inviteCode'
-import { isRefusal } from '@/core/http/ApiError'
+import { ApiError, isRefusal } from '@/core/http/ApiError'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -75,6 +75,7 @@ export function useLogin() {
   /** The last code from a text message for which the server's response got lost. The server may have accepted it. */
   const unanswered = useRef('')
   const describeCodeFailure = (failure: unknown, code: string): string => {
+    if (failure instanceof ApiError && failure.code === 'OFFLINE') return NO_LINK
     if (isRefusal(failure)) return code === unanswered.current ? '验证码已经用过，请重新获取' : '验证码错误，请重试'
     unanswered.current = code
     return isTransportFailure(failure) ? NO_LINK : NO_SERVER

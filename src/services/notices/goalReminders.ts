@@ -108,7 +108,7 @@ export async function listenGoalReminderClicks(): Promise<PluginListenerHandle |
   return nativePlugins.localNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const { goalId } = (notification.extra ?? {}) as ReminderExtra
     appLogger.info('[Notification] 通知被点击', { goalId })
-    navigateInApp(goalId ? `/goals?id=${encodeURIComponent(goalId)}` : '/')
+    navigateInApp(goalId ? `/goal-detail?id=${encodeURIComponent(goalId)}` : '/')
   })
 }
 

@@ -51,6 +51,13 @@ test.each([
   expect([window.location.pathname + window.location.search, hint.mock.calls.length]).toEqual([parent, 0])
 })
 
+test('without history, a press on the login page exits the app', () => {
+  appRouter.push('/login?next=%2F')
+  renderHook(useAndroidBackButton)
+  press()
+  expect([window.location.pathname, exitApp.mock.calls.length]).toEqual(['/login', 1])
+})
+
 test('each press first closes the topmost overlay; a quick double press goes back only once', async () => {
   const closers = [vi.fn(() => true), vi.fn(() => true)]
   const leave = closers.map(registerBackInterceptor)

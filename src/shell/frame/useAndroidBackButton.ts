@@ -11,10 +11,15 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 /** A second press within this time is ignored, because the page opened by the first one is still loading. */
 const BUSY_MS = 300
 const EXIT_WINDOW_MS = 2_000
+/**
+ * These pages are shown instead of the home page until the user has signed in. Going to their parent page would only
+ * open them again, with empty fields.
+ */
+const BEFORE_HOME = ['/login', '/bind-phone']
 
 /**
  * Handles Android's back button: it closes the topmost overlay, otherwise goes back, and exits the app on the home
- * page.
+ * page and the login page.
  */
 export function useAndroidBackButton(): void {
   useEffect(() => {
@@ -25,6 +30,10 @@ export function useAndroidBackButton(): void {
 
     const goBack = (canGoBack: boolean) => {
       const pathname = normalizePathname(window.location.pathname)
+      if (!canGoBack && BEFORE_HOME.includes(pathname)) {
+        void app.exitApp()
+        return
+      }
       if (canGoBack || pathname !== '/') {
         navigateBack(appRouter, { canGoBack, pathname })
         return

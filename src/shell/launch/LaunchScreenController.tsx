@@ -81,11 +81,16 @@ async function layerIsComplete(): Promise<void> {
   await Promise.race([parts, new Promise((resolve) => setTimeout(resolve, ICON_AND_FONTS_MS))])
 }
 
-/** Sign-in pages have no content to load, so the launch screen can disappear as soon as they are shown. */
+/**
+ * The home page itself reports when its chat is loaded. Other pages have their own loading state, so the launch screen
+ * disappears as soon as one of them is open, for example after a tap on a notification.
+ */
 export function LaunchContentReadyRule() {
   const { isLoading, isAuthenticated } = useAuth()
   const route = normalizeRoutePath(useLocation()[0])
-  const isReady = !isLoading && (route === '/bind-phone' || (route === '/login' && !isAuthenticated))
+  // A signed-in user is about to leave the login page.
+  const isLeaving = route === '/login' && isAuthenticated
+  const isReady = !isLoading && route !== '/' && !isLeaving
   useEffect(() => {
     if (isReady) useLaunchReadyStore.getState().setContentReady()
   }, [isReady])
