@@ -54,6 +54,13 @@ test('a new password is checked before it is sent, and the current one is requir
   expect(update.mock.calls).toEqual([[{ currentPassword: 'old', newPassword: 'Abcdefg1' }]])
 })
 
+test('the page can be left after a link has opened it at the password', () => {
+  // New browsers return a promise.
+  Element.prototype.scrollIntoView = vi.fn().mockResolvedValue(undefined)
+  window.history.replaceState(null, '', '/profile/security#password')
+  expect(() => showSecurity({ hasPassword: true }).unmount()).not.toThrow()
+})
+
 test('signing out asks for confirmation and opens the login page', async () => {
   showSecurity({ phone: '13812345678' })
   fireEvent.click(screen.getByRole('button', { name: '退出登录' }))

@@ -59,7 +59,10 @@ export function ProfileSecurityPage() {
   /** The data that signing out would lose. Set while the user is asked to confirm. */
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
-  useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
+  useEffect(() => {
+    // New browsers return a promise here. If the effect returned it, React would call it as a function and fail.
+    document.getElementById(window.location.hash.slice(1))?.scrollIntoView()
+  }, [])
   // The code that counts unsent data is loaded when it is first used, which would fail offline. So it is used once when
   // the page opens.
   useEffect(() => void countUnsent(), [])
