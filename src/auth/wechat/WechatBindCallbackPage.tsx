@@ -14,7 +14,7 @@ export function WechatBindCallbackPage() {
     errorPage: SECURITY_PAGE,
     complete: async (code) => {
       setUser(await AuthApi.bindWechat({ code, isWeb: true }))
-      appRouter.push(SECURITY_PAGE)
+      appRouter.replace(SECURITY_PAGE)
     },
     failure: { log: 'Bind error', text: '绑定失败，请重试' },
   })

@@ -14,7 +14,10 @@ interface OAuthCallback {
   failure: { log: string; text: string }
 }
 
-/** Handles the response from WeChat, once per visit, because the code works only once. */
+/**
+ * Handles the response from WeChat, once per visit, because the code works only once. The next page has to replace this
+ * one in the history. Otherwise going back would use the code again and fail.
+ */
 export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCallback): void {
   const search = useSearch()
   const isHandled = useRef(false)
@@ -26,15 +29,15 @@ export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCa
     if (error) {
       console.error(`[${name}] Error:`, error)
       // Anyone could have written the text in the URL, so it isn't shown.
-      appRouter.push(errorRoute(errorPage, REFUSED))
+      appRouter.replace(errorRoute(errorPage, REFUSED))
     } else if (!code) {
       console.error(`[${name}] No code in URL`)
-      appRouter.push(errorRoute(errorPage, REFUSED))
+      appRouter.replace(errorRoute(errorPage, REFUSED))
     } else if (takeOAuthState(query.get('state'))) {
       complete(code).catch((reason: unknown) => {
         console.error(`[${name}] ${failure.log}:`, reason)
         appRouter.replace(errorRoute(errorPage, messageOf(reason, failure.text)))
       })
-    } else appRouter.push(errorRoute(errorPage, REFUSED))
+    } else appRouter.replace(errorRoute(errorPage, REFUSED))
   })
 }
