@@ -54,6 +54,23 @@ test('a new password is checked before it is sent, and the current one is requir
   expect(update.mock.calls).toEqual([[{ currentPassword: 'old', newPassword: 'Abcdefg1' }]])
 })
 
+test('after the first password is set, the app knows that the account has one', async () => {
+  vi.spyOn(AuthApi, 'updatePassword').mockResolvedValue(undefined)
+  showSecurity({ hasPassword: false })
+  write('新密码', 'Abcdefg1')
+  write('确认新密码', 'Abcdefg1')
+  fireEvent.click(screen.getByRole('button', { name: '设置密码' }))
+  await screen.findByText('密码设置成功')
+  expect(setUser).toHaveBeenCalledWith({ hasPassword: true })
+})
+
+test('the page can be left after a link has opened it at the password', () => {
+  // New browsers return a promise.
+  Element.prototype.scrollIntoView = vi.fn().mockResolvedValue(undefined)
+  window.history.replaceState(null, '', '/profile/security#password')
+  expect(() => showSecurity({ hasPassword: true }).unmount()).not.toThrow()
+})
+
 test('signing out asks for confirmation and opens the login page', async () => {
   showSecurity({ phone: '13812345678' })
   fireEvent.click(screen.getByRole('button', { name: '退出登录' }))

@@ -16,7 +16,7 @@ interface OAuthCallback {
 
 /**
  * Handles the response from WeChat, once per visit, because the code works only once. The next page has to replace this
- * one in the history. Otherwise the back button would return here, and this page would lead forward again.
+ * one in the history. Otherwise going back would use the code again and fail.
  */
 export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCallback): void {
   const search = useSearch()

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
+import { createFormDraft } from '@/chat/engine/drafts/createFormDraft'
 import { useAppVersion } from '@/core/http/appVersion'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
@@ -24,24 +25,22 @@ interface Draft {
 
 const EMPTY: Draft = { type: 'bug', content: '', contact: '', screenshots: [] }
 
-interface FeedbackDraft {
-  draft: Draft
-  isSending: boolean
-  isAdding: boolean
-}
+/** The input. It is kept until it has been sent, even if the page is closed or the session expires. */
+const feedbackDraft = createFormDraft<Draft>('feedback')
+/** The requests continue when the page is closed, so the form has to be disabled when it is opened again. */
+const useFeedbackRequests = create(() => ({ isSending: false, isAdding: false }))
+endsWithSession(useFeedbackRequests)
 
-/** The draft. It is kept when the page is closed, until it has been sent. */
-const useFeedbackDraft = create<FeedbackDraft>()(() => ({ draft: EMPTY, isSending: false, isAdding: false }))
-endsWithSession(useFeedbackDraft)
+const change = (changes: Partial<Draft>) => feedbackDraft.change((now) => ({ ...now, ...changes }))
 
-const change = (changes: Partial<Draft>) =>
-  useFeedbackDraft.setState(({ draft }) => ({ draft: { ...draft, ...changes } }))
+const changeScreenshots = (edit: (screenshots: Draft['screenshots']) => Draft['screenshots']) =>
+  feedbackDraft.change((now) => ({ ...now, screenshots: edit(now.screenshots ?? []) }))
 
-const removeScreenshot = (id: string) =>
-  change({ screenshots: useFeedbackDraft.getState().draft.screenshots.filter((each) => each.id !== id) })
+const removeScreenshot = (id: string) => changeScreenshots((now) => now.filter((each) => each.id !== id))
 
 export function useFeedbackForm() {
-  const { draft, isSending, isAdding } = useFeedbackDraft()
+  const draft: Draft = { ...EMPTY, ...feedbackDraft.useEntered() }
+  const { isSending, isAdding } = useFeedbackRequests()
   const { run } = useBusy()
   const { uploadImage } = useMediaUpload()
   const appVersion = useAppVersion()
@@ -53,16 +52,16 @@ export function useFeedbackForm() {
       toast.error(`最多上传 ${MAX_SCREENSHOTS} 张截图`)
       return
     }
-    useFeedbackDraft.setState({ isAdding: true })
+    useFeedbackRequests.setState({ isAdding: true })
     for (const file of picked.slice(0, free))
       try {
         const { id, url } = await uploadImage(file)
-        change({ screenshots: [...useFeedbackDraft.getState().draft.screenshots, { id, url }] })
+        changeScreenshots((now) => [...now, { id, url }])
       } catch (failure) {
         appLogger.error('[Feedback] 截图上传失败', { error: failureText(failure) })
         toast.error('图片上传失败，请重试')
       }
-    useFeedbackDraft.setState({ isAdding: false })
+    useFeedbackRequests.setState({ isAdding: false })
   }
 
   const send = async () => {
@@ -71,8 +70,8 @@ export function useFeedbackForm() {
     if (content.length < MIN_LENGTH) return void toast.error(`反馈内容至少 ${MIN_LENGTH} 个字符`)
     if (content.length > MAX_LENGTH) return void toast.error(`反馈内容不能超过 ${MAX_LENGTH} 个字符`)
     // Read from the store, because the page may have been closed and opened again since the first click.
-    if (useFeedbackDraft.getState().isSending) return
-    useFeedbackDraft.setState({ isSending: true })
+    if (useFeedbackRequests.getState().isSending) return
+    useFeedbackRequests.setState({ isSending: true })
     const deviceId = keyValueStore.read('deviceId')
     await run(async () => {
       try {
@@ -90,9 +89,9 @@ export function useFeedbackForm() {
         throw failure
       }
       toast.success('反馈已提交，感谢你的支持！')
-      change(EMPTY)
+      feedbackDraft.clear()
     })
-    useFeedbackDraft.setState({ isSending: false })
+    useFeedbackRequests.setState({ isSending: false })
   }
   return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }
 }

@@ -19,7 +19,8 @@ const REQUIREMENTS = [
 const EMPTY = { current: '', next: '', repeated: '' }
 
 export function PasswordSection() {
-  const hasPassword = useAuth().user?.hasPassword ?? false
+  const { user, setUser } = useAuth()
+  const hasPassword = user?.hasPassword ?? false
   const [fields, setFields] = useState(EMPTY)
   const { busy, outcome, run, refuse } = useAccountChange()
   const { current, next, repeated } = fields
@@ -38,8 +39,7 @@ export function PasswordSection() {
     const change = async () => {
       await AuthApi.updatePassword({ currentPassword: current, newPassword: next })
       setFields(EMPTY)
-      // Reloads the page, so that the whole app knows that the account has a password now.
-      if (!hasPassword) window.location.reload()
+      if (user && !hasPassword) setUser({ ...user, hasPassword: true })
       return hasPassword ? '密码修改成功' : '密码设置成功'
     }
     return void run('save', change, '修改失败，请重试')

@@ -60,7 +60,7 @@ export function ProfileSecurityPage() {
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => {
-    // Not returned: in new browsers it is a promise, and React would call it as a function when the user leaves the page.
+    // New browsers return a promise here. If the effect returned it, React would call it as a function and fail.
     document.getElementById(window.location.hash.slice(1))?.scrollIntoView()
   }, [])
   // The code that counts unsent data is loaded when it is first used, which would fail offline. So it is used once when

@@ -18,10 +18,13 @@ function isAppStore(url: string): boolean {
   }
 }
 
+/** True for pages of the app's own server. The browser page refuses them, because they could leave its sandbox. */
+const isOwnPage = (url: string): boolean => URL.canParse(url) && new URL(url).host === window.location.host
+
 /** Opens a link in a new tab on desktops, and in the app's own browser page on phones. */
 export function openExternalLink(url: string): void {
   if (!isSafeLinkHref(url)) return
-  if (isDesktopWeb()) {
+  if (isDesktopWeb() || isOwnPage(url)) {
     openExternalUrl(url)
     return
   }
