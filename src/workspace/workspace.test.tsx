@@ -103,6 +103,8 @@ test('a click whose response was lost counts once, and the next click counts aga
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
   await press('记一次')
   await screen.findByText('今天 1 次')
+  // The button stays disabled for a moment after the records have been read again.
+  await waitFor(() => expect(screen.getByRole('button', { name: '记一次' })).toHaveProperty('disabled', false))
   await press('记一次')
   await screen.findByText('今天 2 次')
 })
