@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useMemorySegmentNavigate } from '@/shell/navigation/segmentUrl'
-import { earlyToast, FOR_SIGNED_OUT } from '@/ui/overlays/earlyToast'
+import { FOR_SIGNED_OUT } from '@/ui/overlays/earlyToast'
 import { importSharedFile } from './importSharedFile'
 import { receiveShares } from './receiveShares'
 import { useShareDraftsStore, type ShareDestination } from './shareDrafts'
@@ -58,7 +58,7 @@ export function ShareInbox() {
     } else if (!isLoading && !isAuthenticated) {
       appLogger.info('[ShareInbox] 未登录，丢弃系统分享文件', { count })
       dropAll()
-      earlyToast.warning('请先登录岚汐记，再分享文件', sessionStatus === 'first-run' ? FOR_SIGNED_OUT : undefined)
+      toast.warning('请先登录岚汐记，再分享文件', sessionStatus === 'first-run' ? FOR_SIGNED_OUT : undefined)
     } else if (!isLoading && destination) void bring(destination)
   })
   useEffect(() => decide(), [count, destination, isLoading, isAuthenticated, areNotesReady])

@@ -42,13 +42,13 @@ test('a message that a task or project had received before the browser was kille
 
 test('a question that the server received just after the chat had loaded its messages is shown at once', async () => {
   await signInTo(server)
+  // On this page, the chat doesn't ask the server for new messages regularly.
+  window.history.pushState(null, '', '/goals')
   const { result } = renderHook(() => useChatHistory({ sessionId: 'chat' }))
   await waitFor(() => expect(result.current.isInitializing).toBe(false))
   await MessageApi.createText({ content: '在吗', source: 'chat' })
   markChatDraftSending('chat:chat', '在吗')
   setUnsentTextsAside()
   await restoreUnsentQuestions()
-  // The regular sync would bring it only after 15 seconds.
-  const isShown = () => expect(result.current.messages).toContainEqual(expect.objectContaining({ content: '在吗' }))
-  await waitFor(isShown, { timeout: 10_000 })
+  await waitFor(() => expect(result.current.messages.map(({ content }) => content)).toContain('在吗'))
 })

@@ -70,7 +70,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     if (isSyncing) void history.sync()
   })
   const onQuestionArrived = useEffectEvent(() => {
-    if (isSyncing) void history.catchUp()
+    if (!userOnly) void history.catchUp()
   })
   const onCallSaved = useEffectEvent(() => {
     if (!userOnly) void history.refresh('[AIChat] 刷新通话记录失败')
