@@ -11,7 +11,7 @@ import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
-import { ASKS_FOR_REMINDER, handleRecurringReminder } from './handlers/todosAndReminders.ts'
+import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
 import { INTENT_HANDLERS } from './intentHandlers.ts'
 import type { MessageContext } from './MessageContext.ts'
 import { CANCELS } from './parsing/parseChange.ts'
@@ -29,7 +29,6 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleReopen,
     handleCorrection,
     handleTwoRequests,
-    handleReminder,
     handleByIntent,
   ]) {
     const reply = handler(context)
@@ -37,12 +36,6 @@ export function handleRequest(context: MessageContext): Reply | undefined {
   }
   return undefined
 }
-
-/** 提醒我背单词 is a request, even if the classifier isn't sure, or takes it for a story. */
-const handleReminder = (context: MessageContext): Reply | undefined =>
-  /^提醒我(?!一下|了)/.test(context.text) && /^(?:todo|smallTalk)$/.test(classifyIntent(context.text)[0]!.name)
-    ? handleRecurringReminder(context)
-    : undefined
 
 /** Whether the input of all tools is valid. After a misunderstanding, the name or the amount may be invalid. */
 const isValid = ({ toolCalls = [] }: Reply): boolean =>
