@@ -125,6 +125,8 @@ const TODOS: Row[] = [
   [['提醒我写论文', '做了一半', '论文快写完了'], 'todos', [{ completed: false }]],
   [['提醒我取快递', '快递取了两个，还差一个'], 'todos', [{ completed: false }]],
   [['提醒我取快递', '快递取好了'], 'todos', [{ completed: true }]],
+  [['提醒我吃药', '药现在吃了'], 'todos', [{ completed: true }]],
+  [['提醒我写作业', '作业很快就写完了'], 'todos', [{ completed: true }]],
   [['今晚八点提醒我吃药', '别提醒了，我已经吃了'], 'todos', [{ completed: true }]],
   [['提醒我取快递', '提醒我交水费', '快递不用提醒了，我拿到了'], 'todos', [{ completed: true }, { completed: false }]],
   [['提醒我八点交学费', '交学费办好了', '没有，学费还没交'], 'todos', [{ completed: false }]],
