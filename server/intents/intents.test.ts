@@ -216,6 +216,7 @@ const MONEY: Row[] = [
   ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['1月1号午饭花了 30', 'financeRecords', [{ amount: 30, date: '2026-01-01' }]],
   ['话费100，3号充的', 'todos', []],
+  ['午饭 30，提醒我明天还给阿强的', 'financeRecords', [{ amount: 30 }]],
   ['午饭 26，后天交房租 3200', 'todos', [{ title: '房租 3200 元', date: '2026-03-14' }]],
   ['午饭 26，后天交房租 3200', 'financeRecords', [{ amount: 26 }]],
   ['8号午饭26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
