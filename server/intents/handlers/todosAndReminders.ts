@@ -130,9 +130,11 @@ function plansIn(context: MessageContext): Plan[] {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
       if (time) plans.push(...otherHours(normalizeTimes(part), time).map((each) => ({ title, date: day, time: each })))
     }
-    // A day or time without a title is a reminder of the plan before it: 周四交报告，周三喊我一声
-    else if (due && (hour || ASKS_FOR_REMINDER.test(part)))
-      plans.push({ title: reminderTitle(due, date), date, time: hour ?? '09:00' })
+    // A day or time without a title is a reminder of the plan before it: 周四交报告，周三喊我一声 · 周六爬山，提前一天晚上八点叫我
+    else if (due && (hour || ASKS_FOR_REMINDER.test(part))) {
+      const remindedOn = dayAfter(date, -(parseLeadTime(part)?.days ?? 0))
+      plans.push({ title: reminderTitle(due, remindedOn), date: remindedOn, time: hour ?? '09:00' })
+    }
     // If there is no plan before it, an early time means getting up: 明早六点叫我
     else if (hour && hour < '10') plans.push({ title: '起床', date, time: hour })
   }
