@@ -1,6 +1,7 @@
 /** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
+import { normalizeAmounts } from '../../plugins/finance/parseAmounts.ts'
 import { parseBills } from '../../plugins/finance/parseBills.ts'
 import { createBill, tellSpending, updateBill } from '../../tools/moneyTools.ts'
 import { createTodo } from '../../tools/todoTools.ts'
@@ -16,10 +17,12 @@ export function handleBill({ world, userId, text, clock, today }: MessageContext
   if (IS_QUESTION.test(text)) return undefined
   const bills = parseBills(text, clock)
   if (!bills.length) return questionReply('花了多少？')
+  const [first] = bills
   const last = billsOf(world).all(userId).at(-1)
   // 晚饭是 54, right after 晚饭 45, corrects that bill.
-  if (last?.description && text.includes(`${last.description}是`) && bills.length === 1 && last.date === bills[0]!.date)
-    return toolReply(updateBill, { id: last.id, amount: bills[0]!.amount })
+  const correction = `${last?.description}是${first!.amount}元`
+  if (last?.date === first!.date && normalizeAmounts(text).replaceAll(' ', '') === correction)
+    return toolReply(updateBill, { id: last.id, amount: first!.amount })
   const { time } = parseDateTime(text, clock)
   return {
     toolCalls: bills.map((bill) =>

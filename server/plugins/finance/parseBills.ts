@@ -38,12 +38,8 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const end = after.replace(/[，,。\s]/g, '')
   const isAtEnd = end !== '' && (end.endsWith('的') || parseDates(end, today)?.said === end)
   const { from = usual } = parseDates(isAtEnd ? text : before, today, true) ?? {}
-  const daysAgo = daysBetween(from, today)
-  if (daysAgo > MAX_DAYS_AGO) return today
-  // On the 12th, 15号 means the coming 15th, because the last one is further away. 周一 always means the last Monday.
-  const isAhead = daysAgo < 0 || (daysAgo > 7 && daysAgo > daysBetween(today, day))
-  if (isAhead && !IS_PAID.test(text)) return day
-  return daysAgo < 0 ? today : from
+  if (from > today) return IS_PAID.test(text) ? today : from
+  return daysBetween(from, today) > MAX_DAYS_AGO ? today : from
 }
 
 /** Empty when the text contains no amount. */
