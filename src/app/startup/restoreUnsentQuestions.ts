@@ -10,8 +10,11 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { MessageApi } from '@/services/MessageApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
-/** Matches the chat about one diary or goal, even if the question was written on the record's own page. */
-const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
+/**
+ * Matches the chat about one diary or goal, even if the question was written on the record's own page. The messages of
+ * these chats are in the main chat, which is requested without an id.
+ */
+const RECORD_CHAT_SCOPE = /:(?:diary|goal):/
 /** Matches the conversation of a cloud task or a project. */
 const WORK_SCOPE = /^chat:((?:task|project):.+)/
 const GROUP_SCOPE = /^group:(.+)/
@@ -48,7 +51,7 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
     // between them, the message counts as unsent.
     return (await import('@/cloudtasks/thread/hasBegunWork')).hasBegunWork(workId, own)
   }
-  const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
+  const sessionId = RECORD_CHAT_SCOPE.test(scope) ? undefined : (CHAT_SCOPE.exec(scope)?.[1] ?? DEFAULT_CHAT_SESSION_ID)
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
   const isThere = messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
   // The open chat may have loaded its messages just before the question arrived. It then loads the new ones at once.

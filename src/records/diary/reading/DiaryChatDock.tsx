@@ -24,7 +24,8 @@ export function DiaryChatDock({ diary, isInline = false }: DiaryChatDockProps) {
   return (
     <PageComposer
       pathname="/diary-detail"
-      segment={sessionId}
+      // A diary written offline gets another id when it is synced. The draft must stay in the composer then.
+      segment={`diary:${diary.clientId ?? diary.id}`}
       scene={{
         placeholder: '和岚汐聊聊这篇日记…',
         inspirationItems: insights.length ? insights : DIARY_INSPIRATION.inspirationItems,

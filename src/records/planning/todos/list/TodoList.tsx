@@ -23,8 +23,9 @@ export interface TodoHandlers {
 
 /** The todos that the user has selected for a common action, such as deleting them. */
 export interface TodoSelection {
-  ids: ReadonlySet<string>
-  onToggle: (id: string) => void
+  /** Created with `keyOf`, so that a todo created offline stays selected when it gets its id from the server. */
+  keys: ReadonlySet<string>
+  onToggle: (key: string) => void
 }
 
 /** An editor that is shown below a todo's row. */
@@ -57,7 +58,7 @@ export function TodoList(props: TodoListProps) {
             <SortableTodoRow
               todo={todo}
               handlers={handlers}
-              isSelected={selection?.ids.has(todo.id)}
+              isSelected={selection?.keys.has(keyOf(todo))}
               onSelect={selection?.onToggle}
               hasHandle={showDragHandles && !selection}
               isActive={todo.id === activeTodoId}
@@ -135,7 +136,7 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
         <TodoItemContent
           todo={todo}
           onToggleComplete={() => handlers.onToggleComplete(todo)}
-          selection={onSelect && { isSelected, onToggle: () => onSelect(todo.id) }}
+          selection={onSelect && { isSelected, onToggle: () => onSelect(keyOf(todo)) }}
           isPressable
         />
       </div>

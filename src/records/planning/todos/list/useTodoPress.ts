@@ -1,5 +1,6 @@
 import type { Todo } from '@/services/TodosApi'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { keyOf } from '../data/todoLists'
 import type { TodoHandlers, TodoSelection } from './TodoList'
 
 /**
@@ -13,7 +14,7 @@ export function useTodoPress(
 ): () => void {
   const { hasFinePointer } = useLayoutMode()
   return () => {
-    if (selection) selection.onToggle(todo.id)
+    if (selection) selection.onToggle(keyOf(todo))
     else if (hasFinePointer) handlers.onOpen(todo)
     else handlers.onOpenActions(todo)
   }

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { createRef } from 'react'
 import { appLogger } from '@/core/log/appLogger'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { TodosView, type TodosViewHandle } from './TodosView'
@@ -39,6 +40,19 @@ test('a day with many todos shows the first ones at once and the rest soon after
   expect(screen.queryByText('第 59 件')).toBeNull()
   // `findByText` would print the whole page at each attempt, which slows down the rendering.
   await waitFor(() => expect(screen.queryAllByText(/^第 \d+ 件$/).length).toBe(60))
+})
+
+test('a todo created offline stays selected when it gets its id from the server', async () => {
+  const milk = { id: 'local_1', clientId: 'c1', title: '买牛奶', order: 0 } as Todo
+  vi.spyOn(GoalsApi, 'getAll').mockResolvedValue([])
+  vi.spyOn(TodosApi, 'getAllByRange').mockResolvedValue([])
+  const getTodos = vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([milk])
+  render(<TodosView route="/todos" isActive />)
+  fireEvent.click(await screen.findByRole('button', { name: '批量删除' }))
+  fireEvent.click(await screen.findByRole('checkbox', { name: '选择待办：买牛奶' }))
+  getTodos.mockResolvedValue([{ ...milk, id: 't1', title: '买牛奶和面包' }])
+  act(() => recordsChanged('todos'))
+  await screen.findByRole('checkbox', { name: '取消选择：买牛奶和面包' })
 })
 
 test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a chosen future day becomes today when it comes: %s', (next) => {

@@ -11,6 +11,7 @@ import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { TodoCalendarStrip } from '../calendar/TodoCalendarStrip'
 import { deleteTodos, moveTodoToDate } from '../data/todoActions'
+import { keyOf } from '../data/todoLists'
 import { useGoals, useTodosOfDay } from '../data/useTodos'
 import { groupTodos } from '../list/groupTodos'
 import { TodoGroupedList } from '../list/TodoGroupedList'
@@ -55,8 +56,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
     refresh: refreshGoals,
   } = useGoals()
   const shown = mode === 'list' ? groupTodos(todos, goals, areGoalsKnown).flatMap((group) => group.todos) : todos
-  const choosing = useSelection(shown.map(({ id }) => id))
-  const selection = choosing.isChoosing ? { ids: choosing.ids, onToggle: choosing.toggle } : undefined
+  const choosing = useSelection(shown.map(keyOf))
+  const selection = choosing.isChoosing ? { keys: choosing.ids, onToggle: choosing.toggle } : undefined
   // The timeline has no room for the inline editor.
   const canEditInline = !useIsMobile() && mode === 'list' && !selection
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
@@ -77,7 +78,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   }
   const deleteChosen = async () => {
     try {
-      await deleteTodos(shown.filter(({ id }) => choosing.ids.has(id)))
+      await deleteTodos(shown.filter((todo) => choosing.ids.has(keyOf(todo))))
       choosing.end()
       toast.success('已删除')
     } catch {
@@ -111,7 +112,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       <TodoDayHeader
         title={date === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}
-        chosenCount={selection?.ids.size}
+        chosenCount={selection?.keys.size}
         onChoose={() => {
           closeEditor()
           choosing.start()

@@ -5,6 +5,7 @@ import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { timeTextOf } from '../data/timeText'
 import { changeTodoTime, moveTodoToDate, unscheduleTodo } from '../data/todoActions'
+import { keyOf } from '../data/todoLists'
 import { useCalendarHoverStore } from '../drag/calendarHover'
 import { trackDrag } from '../drag/trackDrag'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
@@ -41,7 +42,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const isLow = height < 40
   /** Whether the block has no room for three lines of text. */
   const isShort = height < 60
-  const isSelected = !!selection?.ids.has(todo.id)
+  const isSelected = !!selection?.keys.has(keyOf(todo))
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
 
   const drag = (event: PointerEvent<HTMLElement>, mode: DragMode) => {

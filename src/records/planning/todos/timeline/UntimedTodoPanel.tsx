@@ -4,6 +4,7 @@ import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { changeTodoTime, moveTodoToDate } from '../data/todoActions'
+import { keyOf } from '../data/todoLists'
 import { useCalendarHoverStore } from '../drag/calendarHover'
 import { trackDrag } from '../drag/trackDrag'
 import { TodoItemContent } from '../list/TodoItemContent'
@@ -50,7 +51,7 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
   const { todo, handlers, selection, axis, minuteAtPointer } = props
   const isAway = useTimelineDragStore(({ floating }) => floating?.todo.id === todo.id)
   const press = useTodoPress(todo, handlers, selection)
-  const isSelected = !!selection?.ids.has(todo.id)
+  const isSelected = !!selection?.keys.has(keyOf(todo))
 
   const drag = (event: PointerEvent<HTMLElement>) => {
     if (event.button !== 0 || selection) return
@@ -94,7 +95,7 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
       <TodoItemContent
         todo={todo}
         onToggleComplete={() => handlers.onToggleComplete(todo)}
-        selection={selection && { isSelected, onToggle: () => selection.onToggle(todo.id) }}
+        selection={selection && { isSelected, onToggle: () => selection.onToggle(keyOf(todo)) }}
         isPressable
       />
     </div>
