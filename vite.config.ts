@@ -18,7 +18,7 @@ export default defineConfig({
     versionFile(),
     cssForOldBrowsers(),
     // These limits leave room for the features that a deployment can turn on (VITE_SKILLS_FEATURE, VITE_SYSTEM_FEATURE).
-    sizeBudget({ first: 202, composer: 300 }),
+    sizeBudget({ first: 202, composer: 290 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {

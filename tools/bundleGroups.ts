@@ -29,6 +29,7 @@ const FILES: Record<string, string[]> = {
     'chat/screen/messages/ConversationMessages.tsx',
     'chat/screen/messages/selection/ShareSelectionBar.tsx',
     'chat/screen/actions/MessageActionBar.tsx',
+    'chat/screen/composer/QuoteAndSuggestions.tsx',
     'chat/screen/composer/offers/ClipboardOffer.tsx',
     'chat/screen/composer/offers/ScreenshotHint.tsx',
     'chat/readAloud/ReadAloudBar.tsx',
