@@ -84,5 +84,5 @@ test('the scripts that the user has to wait for are small', () => {
   const first = /<script type="module"[^>]* src="\/([^"]+)"/.exec(read('index.html'))![1]!
   const home = /"\/(assets\/home-[^"]+)"/.exec(read('index.html'))![1]!
   report('first bundle, gzipped', withImports(first), 200, 'KB')
-  report('before the composer takes text, gzipped', withImports(first, home), 300, 'KB')
+  report('before the composer takes text, gzipped', withImports(first, home), 290, 'KB')
 })

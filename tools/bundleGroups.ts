@@ -26,9 +26,10 @@ const FILES: Record<string, string[]> = {
   ],
   // What the home page shows next, and what its buttons open.
   messages: [
-    'chat/screen/messages/ChatMessageList.tsx',
+    'chat/screen/messages/ConversationMessages.tsx',
     'chat/screen/messages/selection/ShareSelectionBar.tsx',
     'chat/screen/actions/MessageActionBar.tsx',
+    'chat/screen/composer/QuoteAndSuggestions.tsx',
     'chat/screen/composer/offers/ClipboardOffer.tsx',
     'chat/screen/composer/offers/ScreenshotHint.tsx',
     'chat/readAloud/ReadAloudBar.tsx',

@@ -2,7 +2,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const HOME = 'src/home/HomePage.tsx'
 const LOGIN = 'src/auth/login/LoginPage.tsx'
-const MESSAGES = 'src/chat/screen/messages/ChatMessageList.tsx'
+const MESSAGES = 'src/chat/screen/messages/ConversationMessages.tsx'
 
 /**
  * Loads the code of the first page early. Otherwise the browser would request it only after the app's main script has

@@ -3,8 +3,6 @@ import { isSttNotice } from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
 import { dayName } from '@/core/text/calendarDays'
 import { formatClockTime, formatDateKey, formatDateTime, messageTimestampToDate } from '@/core/text/dateTexts'
-import { markdownToPlainText } from '@/markdown/markdownToPlainText'
-import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
 /** Returns the time of a message in ISO format. For a greeting, which has no time, it returns 刚刚. */
 export function messageTimeOf({ shownAt, createdAt, timestamp = '' }: ChatMessage): string {
@@ -54,11 +52,4 @@ export function describeMessage(message: ChatMessage): string {
     default:
       return content
   }
-}
-
-/** Returns the text of a quoted message. It is empty for an image whose thumbnail is shown. */
-export function textOfQuote(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
-  const { type, content = '', thumbnailUrl } = quote
-  const words = maskSecretsInText(markdownToPlainText(content))
-  return type === 'image' && thumbnailUrl && words === '[图片]' ? '' : words
 }

@@ -21,8 +21,7 @@ import { CapsuleButton, onFirstTap, SendButton } from './CapsuleButton'
 import { ComposerContext } from './ComposerContext'
 import { ComposerDock } from './ComposerDock'
 import { ComposerField } from './ComposerField'
-import { QuoteBanner, type QuotedMessage } from './QuoteBanner'
-import { ReplySuggestions } from './ReplySuggestions'
+import type { QuotedMessage } from './QuoteBanner'
 import { useComposerDraft } from './useComposerDraft'
 import type { FileProgress } from './useDelivery'
 import { useKeyboardInset } from './useKeyboardInset'
@@ -35,6 +34,7 @@ const PendingAttachmentStrip = lazyWithFallback(
   async () => (await import('./attach/PendingAttachmentStrip')).PendingAttachmentStrip,
 )
 
+const QuoteAndSuggestions = lazyWithFallback(async () => (await import('./QuoteAndSuggestions')).QuoteAndSuggestions)
 const ScreenshotHint = lazyWithFallback(async () => (await import('./offers/ScreenshotHint')).ScreenshotHint)
 const ClipboardOffer = lazyWithFallback(async () => (await import('./offers/ClipboardOffer')).ClipboardOffer)
 
@@ -218,16 +218,18 @@ function ComposerStage(props: ChatComposerProps) {
         <ClipboardOffer />
       </Suspense>
       {props.readAloudBar}
-      {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
-      {showsSuggestions && (
-        <ReplySuggestions
-          items={offered.items}
-          onChoose={(text) => {
+      <Suspense>
+        {/* Rendered even if it is empty, so that its code is already loaded when the user quotes a message. */}
+        <QuoteAndSuggestions
+          quotedMessage={quotedMessage}
+          onCancelQuote={props.onCancelQuote}
+          suggestions={showsSuggestions ? offered.items : undefined}
+          onChooseSuggestion={(text) => {
             write(text)
             field.current?.focus()
           }}
         />
-      )}
+      </Suspense>
       <div
         ref={row}
         data-chat-dock-input

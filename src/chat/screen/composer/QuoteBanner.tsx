@@ -1,5 +1,5 @@
 import { Quote, X } from 'lucide-react'
-import { textOfQuote } from '@/chat/engine/summaries/messageTexts'
+import { textOfQuote } from '@/chat/engine/summaries/textOfQuote'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 

@@ -5,18 +5,17 @@ import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
-import { PageContainer } from '@/ui/page/PageContainer'
 import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import { useStableHandlers } from '@/ui/useStableHandlers'
-import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
-import { useComposerDockPadding } from '../dock/ComposerDockContext'
-import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
+import { PrependedBotMessage } from '../banners'
+import { ChatMessageList, type ChatMessageListProps } from './ChatMessageList'
 import { LoadingMoreChip } from './LoadingMoreChip'
+import { MessageColumn } from './MessageColumn'
 import { ReplyAnnouncer } from './ReplyAnnouncer'
 import type { ConversationScroll } from './useConversationScroll'
+import { WaitingForMessages } from './WaitingForMessages'
 
 type FromList =
   | 'emptyMessage'
@@ -38,8 +37,6 @@ type FromList =
 
 export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromList> {
   conversation: Conversation
-  /** The component that draws the messages; undefined until its code has been loaded. */
-  List: typeof ChatMessageList | undefined
   edits: MessageEditActions
   scroll: ConversationScroll
   /** Shown until the first messages are known. */
@@ -52,7 +49,6 @@ export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromLis
 /** The scrollable part of a chat, with its messages. */
 export function ChatMessageArea({
   conversation,
-  List,
   edits,
   scroll,
   loadingSlot,
@@ -66,7 +62,6 @@ export function ChatMessageArea({
    * and sent again.
    */
   const isAnswered = Boolean(conversation.regenerate)
-  const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
   // These functions may be called much later, for example by a card. `useStableHandlers` then calls the latest version.
   const { sendQuickText, answerVoiceMessage } = useStableHandlers({
@@ -96,10 +91,9 @@ export function ChatMessageArea({
   // The list loads older messages itself when it is scrolled near its start, and keeps the scroll position. This event
   // makes it check again.
   const loadOlder = () => scroll.container.current?.dispatchEvent(new Event('scroll'))
-  // Both loading indicators appear after a delay, so that a short wait shows nothing.
+  // The loading indicator appears after a delay, so that a short wait shows nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
-  const isReady = List && (!conversation.isInitializing || messages.length > 0)
-  const showInitializing = useDelayedFlag(!isReady, 1_000)
+  const isReady = !conversation.isInitializing || messages.length > 0
   const isWhole = conversation.loadMore && !conversation.hasMore && !conversation.isInitializing
   return (
     <div
@@ -113,73 +107,62 @@ export function ChatMessageArea({
         </div>
       )}
       <ReplyAnnouncer messages={messages} isReplying={conversation.isReplying ?? false} />
-      {/* `ChatScroll` observes the size of this element. A `ResizeObserver` doesn't notice when an element's own
-          padding changes, so the padding is on the element inside. */}
-      <div className="flex min-h-full">
-        <PageContainer
-          maxWidth="desktop"
-          style={padding}
-          className={cn(
-            'flex min-w-0 flex-col justify-end gap-2.5',
-            messageAreaClassName ?? 'pt-[calc(var(--header-height)+var(--safe-area-top)+0.75rem)] md:pt-6',
-          )}
-        >
-          {!isReady && (loadingSlot ?? (showInitializing && <ChatInitializingIndicator />))}
-          {isReady && (
-            <>
-              {isWhole && messages.length > 0 && (
-                <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
-              )}
-              {conversation.hasMissedOlder && (
-                // More padding on phones, where the offline banner covers the upper edge of the list.
-                <p className="flex items-center justify-center gap-2 pt-5 pb-1 text-xs text-muted-foreground md:pt-1">
-                  {messages.length ? '更早的消息没有取到' : '之前的对话暂时读不到'}
-                  <Button variant="secondary" size="xs" onClick={loadOlder}>
-                    重试
-                  </Button>
-                </p>
-              )}
-              {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
-              <ChoiceAnswerProvider value={sendQuickText ?? null}>
-                <List
-                  enableSaveAsNote
-                  maxWidthClass="max-w-[95%]"
-                  {...list}
-                  {...voices.listProps}
-                  {...(found && {
-                    renderAfterMessage: ({ id }) =>
-                      id === found.lastId && (
-                        // While the user reads an older part of the conversation, the messages after this part are
-                        // hidden. They stay mounted, so that their cards keep their state.
-                        <div className="[&~*]:hidden!">
-                          <LoadMoreTrigger
-                            hasMore
-                            margin="1000px"
-                            isLoading={found.isLoadingNewer}
-                            onReached={found.loadNewer}
-                          />
-                        </div>
-                      ),
-                  })}
-                  // If the history could not be loaded, the text "no messages" would be wrong, so it is left out.
-                  {...(conversation.hasMissedOlder && { emptySlot: <></> })}
-                  messages={messages}
-                  isAwaitingAnswer={conversation.isAwaitingAnswer}
-                  onPermanentDelete={deleteMessage && deleteAndForget}
-                  onStartEdit={editMessage && isAnswered ? edits.handleStartEdit : undefined}
-                  onEdit={isAnswered ? undefined : editMessage}
-                  editingMessageId={edits.editingMessageId}
-                  onRegenerate={conversation.regenerate}
-                  onRetryVoice={conversation.retryVoice}
-                  onConvertToText={convertToText}
-                  onQuote={canQuote ? edits.handleQuote : undefined}
-                  onOpenQuotedMessage={canQuote ? scroll.openQuoted : undefined}
-                />
-              </ChoiceAnswerProvider>
-            </>
-          )}
-        </PageContainer>
-      </div>
+      <MessageColumn className={messageAreaClassName}>
+        {!isReady && <WaitingForMessages slot={loadingSlot} />}
+        {isReady && (
+          <>
+            {isWhole && messages.length > 0 && (
+              <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
+            )}
+            {conversation.hasMissedOlder && (
+              // More padding on phones, where the offline banner covers the upper edge of the list.
+              <p className="flex items-center justify-center gap-2 pt-5 pb-1 text-xs text-muted-foreground md:pt-1">
+                {messages.length ? '更早的消息没有取到' : '之前的对话暂时读不到'}
+                <Button variant="secondary" size="xs" onClick={loadOlder}>
+                  重试
+                </Button>
+              </p>
+            )}
+            {prependedBotMessage && <PrependedBotMessage message={prependedBotMessage} />}
+            <ChoiceAnswerProvider value={sendQuickText ?? null}>
+              <ChatMessageList
+                enableSaveAsNote
+                maxWidthClass="max-w-[95%]"
+                {...list}
+                {...voices.listProps}
+                {...(found && {
+                  renderAfterMessage: ({ id }) =>
+                    id === found.lastId && (
+                      // While the user reads an older part of the conversation, the messages after this part are
+                      // hidden. They stay mounted, so that their cards keep their state.
+                      <div className="[&~*]:hidden!">
+                        <LoadMoreTrigger
+                          hasMore
+                          margin="1000px"
+                          isLoading={found.isLoadingNewer}
+                          onReached={found.loadNewer}
+                        />
+                      </div>
+                    ),
+                })}
+                // If the history could not be loaded, the text "no messages" would be wrong, so it is left out.
+                {...(conversation.hasMissedOlder && { emptySlot: <></> })}
+                messages={messages}
+                isAwaitingAnswer={conversation.isAwaitingAnswer}
+                onPermanentDelete={deleteMessage && deleteAndForget}
+                onStartEdit={editMessage && isAnswered ? edits.handleStartEdit : undefined}
+                onEdit={isAnswered ? undefined : editMessage}
+                editingMessageId={edits.editingMessageId}
+                onRegenerate={conversation.regenerate}
+                onRetryVoice={conversation.retryVoice}
+                onConvertToText={convertToText}
+                onQuote={canQuote ? edits.handleQuote : undefined}
+                onOpenQuotedMessage={canQuote ? scroll.openQuoted : undefined}
+              />
+            </ChoiceAnswerProvider>
+          </>
+        )}
+      </MessageColumn>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { previewOfQuote, type QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
-import { textOfQuote } from '@/chat/engine/summaries/messageTexts'
+import { textOfQuote } from '@/chat/engine/summaries/textOfQuote'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
 
