@@ -3,7 +3,7 @@ import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRun } from '@/services/ScheduleTasksApi'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
-import { useKeptWhileAway } from '../rows/useKeptWhileAway'
+import { useKeepDataWhileInactive } from '../rows/useKeepDataWhileInactive'
 
 /** A scheduled task with its latest run. */
 export interface ScheduledItem {
@@ -44,6 +44,6 @@ export function useScheduleRuns(isActive: boolean) {
     pollImmediately: false,
     onPoll: async () => query.refresh(),
   })
-  const shown = useKeptWhileAway(query, isActive)
+  const shown = useKeepDataWhileInactive(query, isActive)
   return { ...shown, rules: shown.data?.rules, items: shown.data?.items ?? [] }
 }

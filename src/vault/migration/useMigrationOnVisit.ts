@@ -8,19 +8,20 @@ import { refreshMigrationStatus, runMigration, useVaultMigration } from './vault
  * next visit.
  */
 export function useMigrationOnVisit(canEnter: boolean): void {
-  const hasBegun = useRef(false)
+  /** Whether the encryption must not start again before the next visit. */
+  const mustWait = useRef(false)
   const isMoving = useVaultTransferState(({ running }) => running)
   useEffect(() => {
     if (!canEnter) return undefined
-    // If the user stops a transfer, its files must not be encrypted right away after all.
+    // If the user stops a transfer into the private space, this hook must not encrypt the same files at once.
     if (isMoving)
       return () => {
-        hasBegun.current ||= isTransferStopped()
+        mustWait.current ||= isTransferStopped()
       }
     const look = async () => {
       await refreshMigrationStatus()
-      if (hasBegun.current || !useVaultMigration.getState().needsEncryption) return
-      hasBegun.current = true
+      if (mustWait.current || !useVaultMigration.getState().needsEncryption) return
+      mustWait.current = true
       await runMigration()
     }
     void look()

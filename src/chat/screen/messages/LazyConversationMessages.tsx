@@ -6,30 +6,30 @@ import type { ConversationMessages, ConversationMessagesProps } from './Conversa
 import { MessageColumn } from './MessageColumn'
 import { WaitingForMessages } from './WaitingForMessages'
 
-type Messages = typeof ConversationMessages
+type Component = typeof ConversationMessages
 
-let arrived: Messages | undefined
-const fetchMessages = async (): Promise<Messages> =>
-  (arrived ??= (await import('./ConversationMessages')).ConversationMessages)
+let loaded: Component | undefined
+const loadComponent = async (): Promise<Component> =>
+  (loaded ??= (await import('./ConversationMessages')).ConversationMessages)
 
 /**
- * Loads `ConversationMessages` after the composer, so that the user can type earlier on a slow phone. The messages, with
- * their texts, cards and pictures, are most of the chat's code.
+ * Loads the code of `ConversationMessages` after the composer, so that the user can type earlier on a slow phone. Most
+ * of the chat's code is needed only to show messages, with their cards and pictures.
  */
 export function LazyConversationMessages(props: ConversationMessagesProps) {
-  const [Shown, setShown] = useState(() => arrived)
-  const fetchAndShow = useEffectEvent(() =>
-    fetchMessages().then(
-      (Arrived) => setShown(() => Arrived),
+  const [Loaded, setLoaded] = useState(() => loaded)
+  const load = useEffectEvent(() =>
+    loadComponent().then(
+      (component) => setLoaded(() => component),
       (failure: unknown) => appLogger.warn('[AIChat] 消息列表加载失败', { error: failureText(failure) }),
     ),
   )
   useEffect(() => {
-    if (Shown) return
-    void fetchAndShow()
-    return whenServerReturns(() => void fetchAndShow())
-  }, [Shown])
-  if (Shown) return <Shown {...props} />
+    if (Loaded) return
+    void load()
+    return whenServerReturns(() => void load())
+  }, [Loaded])
+  if (Loaded) return <Loaded {...props} />
   return (
     <div className="min-h-0 flex-1 overflow-hidden">
       <MessageColumn className={props.messageAreaClassName}>

@@ -7,7 +7,7 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type Project } from '@/services/ProjectsApi'
 import type { ProjectConversation } from '@/services/projectTurns'
 import { loadOwnersInBatches } from '../../rows/loadOwnersInBatches'
-import { useKeptWhileAway } from '../../rows/useKeptWhileAway'
+import { useKeepDataWhileInactive } from '../../rows/useKeepDataWhileInactive'
 import { isConversationActive } from '../turnTexts'
 
 export interface ProjectTask {
@@ -67,7 +67,7 @@ export function useProjectTasks(isActive: boolean) {
     },
     enabled: isActive,
   })
-  const shown = useKeptWhileAway(query, isActive)
+  const shown = useKeepDataWhileInactive(query, isActive)
   const tasks = (shown.data?.items ?? []).flatMap((project): ProjectTask[] =>
     project.conversations.map((conversation) => ({ project, conversation })),
   )
