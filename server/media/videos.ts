@@ -68,7 +68,7 @@ export function videoRoutes(world: World) {
     .get('/ai/video/:id/subtitle', (c) => {
       const { userId } = c.var
       const id = c.req.param('id')
-      // The player also asks for videos in the private space, which have no subtitles.
+      // The player also sends this request for private videos. The response is empty then, not an error.
       const [isPrivate] = privateIds(world, userId, [id])
       return c.json(describeSubtitle(isPrivate ? undefined : subtitleOf(world, findVideo(userId, id))))
     })

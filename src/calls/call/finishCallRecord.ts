@@ -81,7 +81,10 @@ async function saveCall({ record, recording }: WaitingCall): Promise<void> {
   if (recording && isOwn()) await attachRecording(callRecordId, { record, recording }, isOwn)
 }
 
-/** Throws if there is no response. The call then stays on the device, which has the only copy of the recording. */
+/**
+ * Throws if there is no response or the session has ended. The call then stays on the device, which has the only copy
+ * of the recording.
+ */
 async function attachRecording(
   id: string,
   { record: { clientId, durationSec }, recording }: Required<WaitingCall>,

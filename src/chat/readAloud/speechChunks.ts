@@ -38,8 +38,8 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
 }
 
 /**
- * Returns the position in `text` at which each chunk starts. Spaces aren't counted, because `splitSpeechChunks` has
- * removed some of them.
+ * Returns the position in `text` at which each chunk starts. Chunks and text are compared without their spaces, because
+ * `splitSpeechChunks` has removed some of them.
  */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
   let position = 0

@@ -64,7 +64,7 @@ function isWriting(): boolean {
 
 export type JobQuestionState = ReturnType<typeof useJobQuestion>
 
-/** Manages the questions that an agent is waiting for, and the user's answers to them. */
+/** Manages the questions that an agent has asked, and the user's answers to them. */
 export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))

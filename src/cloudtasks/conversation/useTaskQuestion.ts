@@ -6,7 +6,7 @@ import { useJobQuestion, type JobQuestionState } from '../ask/useJobQuestion'
 import { turnQueueOf } from '../thread/turnQueueOf'
 import { taskSession, type TaskFeed } from './TaskFeed'
 
-/** The questions that a task is waiting for. */
+/** The questions that a task has asked the user. The task waits for the answers. */
 export function useTaskQuestion(
   jobId: string,
   feed: TaskFeed,

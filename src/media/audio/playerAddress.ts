@@ -15,9 +15,9 @@ export function filePlayerAddress(fileId: string, { name, autoPlay, isPrivate }:
   return `/audio-player?${query.toString()}`
 }
 
-/** The URL of the player page for the sound of a message, or for a file that may belong to a message. */
+/** The URL of the player page. `id` is the id of a message with sound, or of an audio file. */
 export const playerAddress = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`
 
-/** The URL of the player page for the track that is in the player. */
+/** The URL of the player page for a track of the audio player, which may be in the private space. */
 export const trackAddress = ({ id, resolveUrl }: AudioTrack): string =>
   resolveUrl ? filePlayerAddress(id, { isPrivate: true }) : playerAddress(id)

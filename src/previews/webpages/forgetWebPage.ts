@@ -3,7 +3,10 @@ import { removeCachedCopies, removeFromCache } from '@/localdata/queryCache/remo
 import { closeInPane } from '@/media/private/closeInPane'
 import { webPageKey } from './useWebPage'
 
-/** Call after a page was deleted. Removes it from the detail pane, the cache and the cached lists. */
+/**
+ * Call after a page was deleted or moved into the private space. Removes it from the detail pane, the cache and the
+ * cached lists.
+ */
 export async function forgetWebPage(token: string): Promise<void> {
   closeInPane([token])
   await deleteQueryCacheEntry(webPageKey(token))
