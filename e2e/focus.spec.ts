@@ -73,7 +73,7 @@ test('a user who leaves a running focus session can return to it, and is asked b
   await expect(page.getByRole('button', { name: '开始', exact: true })).toBeVisible()
 })
 
-test('a todo that was deleted elsewhere can only be seen until its countdown ends @phone', async ({ page }) => {
+test('a todo that was deleted on another device stays visible until its countdown ends @phone', async ({ page }) => {
   const user = await prepareUser(page)
   const { id } = await user.post('/todos', todo('写周报'))
   await page.goto(`/focus?todoId=${id}`)

@@ -39,7 +39,7 @@ test('a goal is created, worked on, reflected on and completed @desktop', async 
   expect(complaints).toEqual([])
 })
 
-test('a key result dragged out of the window does not scroll its list away @desktop', async ({ page }) => {
+test('dragging a key result below the window does not scroll the list out of view @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   const keyResults = ['换气', '蹬腿'].map((text, order) => ({ text, order, completed: false }))
   const { id } = await user.post('/goals', { title: '学会游泳', keyResults, targetDate: today() })
@@ -49,6 +49,7 @@ test('a key result dragged out of the window does not scroll its list away @desk
   await page.getByRole('button', { name: '拖拽排序：换气' }).hover()
   await page.mouse.down()
   await page.mouse.move(720, 940, { steps: 10 })
+  // Enough time for the page to scroll, which must not happen.
   await page.waitForTimeout(1_000)
   await expect(page.getByText('蹬腿')).toBeInViewport()
   await page.mouse.up()

@@ -375,7 +375,8 @@ describe('jottings', () => {
       method: 'DELETE',
       headers: { Authorization: `Bearer ${apiClient.getToken()}` },
     })
-    // A jotting that was stored in the same millisecond in which the list is requested isn't removed.
+    // `getRecent` only removes jottings that were stored before its request. Without this pause, both could happen in
+    // the same millisecond.
     await new Promise((done) => setTimeout(done, 2))
     expect(await JottingsApi.getRecent(1, 0)).toMatchObject({ total: 2, removedIds: [id] })
   })

@@ -64,7 +64,7 @@ test('after the first password is set, the app knows that the account has one', 
   expect(setUser).toHaveBeenCalledWith({ hasPassword: true })
 })
 
-test('the page can be left after a link has opened it at the password', () => {
+test('a page that was opened by a link to its password section can be left without an error', () => {
   // New browsers return a promise.
   Element.prototype.scrollIntoView = vi.fn().mockResolvedValue(undefined)
   window.history.replaceState(null, '', '/profile/security#password')

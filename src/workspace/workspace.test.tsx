@@ -331,7 +331,7 @@ test('if the templates fail to load, the live workspace is still shown, and the 
   expect([result.current.error, result.current.templates.length > 0]).toEqual(['', true])
 })
 
-test('a request sent in the editor is shown after going back, and a state requested before it does not hide it', async () => {
+test('a design request is shown after leaving the editor, and an older response does not hide it', async () => {
   const editor = renderHook(() => useCustomWorkspace(userId))
   editor.unmount()
   const { result } = renderHook(() => useCustomWorkspace(userId))

@@ -84,7 +84,7 @@ test('files for the jottings wait until that page is open', async () => {
   await waitFor(() => expect(namesOf(useNotesShareImportStore.getState().pendingImport)).toEqual(['灵感.txt']))
 })
 
-test('after a sign-out, shared files are discarded, and the login page shows no message but the reason', async () => {
+test('after a sign-out, shared files are discarded, and the login page only shows the reason', async () => {
   window.history.replaceState(null, '', '/login')
   waiting = [sharedFile('海边.jpg')]
   openApp({ isAuthenticated: false, isLoading: false, sessionStatus: 'first-run' })

@@ -146,7 +146,7 @@ test.each([
   expect((await screen.findByRole('alert')).textContent).toBe(shown)
 })
 
-test('without a connection, the code from the text message is not called wrong', async () => {
+test('without a connection, the user is not told that the code from the text message is wrong', async () => {
   networkStatusMonitor.holdOffline(true)
   open('/login')
   type(screen.getByPlaceholderText('输入手机号'), PHONE)

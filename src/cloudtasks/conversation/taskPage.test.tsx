@@ -178,7 +178,7 @@ test('a quick task is refused, without a success message, while its task waits f
   expect(told).not.toHaveBeenCalled()
 })
 
-test('the question sheet opens by itself, even above the files, demands complete answers, and keeps them when submitting fails', async () => {
+test('the question sheet also opens over the files, demands all answers and keeps them after a failure', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
   window.history.replaceState(null, '', `/tasks/detail?id=${id}&view=workspace`)

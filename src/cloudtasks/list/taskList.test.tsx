@@ -102,7 +102,7 @@ test('a long press opens the actions but not the task, and moving the finger can
   vi.advanceTimersByTime(500)
   // Phones also fire a `contextmenu` event for a long press.
   fireEvent.contextMenu(row)
-  // The browser only clicks if `touchend` isn't prevented. Its click could hit the sheet that has opened.
+  // If `touchend` isn't prevented, the browser also fires a click, which could hit the sheet that has just opened.
   expect(fireEvent.touchEnd(row)).toBe(false)
   expect(onHold).toHaveBeenCalledOnce()
 

@@ -39,7 +39,7 @@ describe('the manifests', () => {
     )
   })
 
-  test('every page has a name for its window', () => {
+  test('every page has its own window title', () => {
     // The demo is only for developers.
     const addresses = pluginManifests
       .filter(({ id }) => id !== 'demo')

@@ -122,7 +122,7 @@ test('no progress toast is shown where the transfer card is visible', async () =
   expect(notice).not.toHaveBeenCalled()
 })
 
-test('when the user stops a transfer in the private space, its files are not encrypted at once after all', async () => {
+test('when the user stops a transfer into the private space, its files stay unencrypted', async () => {
   const { upload, open, publicFiles } = await start()
   await upload('a.png')
   await open()
@@ -290,7 +290,7 @@ test('when a list shows that another device has made a photo private, its copies
   await db.fileCache.put({ id: 'media_1', fileId: id, type: 'image' } as never)
   await waitFor(async () => expect(JSON.stringify(await db.queryCache.toArray())).toContain('外婆'))
   await VaultApi.toggleVaultFile(id, true)
-  // For example, the disk may be full. The copies are then removed when a list contains the photo again.
+  // Removing a copy may fail, for example if the disk is full. The next list with the photo causes another attempt.
   vi.spyOn(db.fileCache, 'delete').mockRejectedValueOnce(new Error('QuotaExceededError'))
   await followPrivate([id])
   expect(JSON.stringify(await db.fileCache.toArray())).toContain('media_1')

@@ -83,7 +83,7 @@ test('a new conversation about a goal begins with the card of the goal', async (
   expect(history.store.getState().messages.map(({ card }) => card)).toEqual([initialCard, undefined])
   history.close()
   await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
-  // The page adds the card again. One from the stored copy would disappear when the server's messages arrive.
+  // The page adds the card again. A card from the stored copy would disappear when the server's messages arrive.
   server.fail({ path: '/ai', status: 503 })
   const again = new ChatHistory({ sessionId: 'goal:g' })
   await again.open()

@@ -92,7 +92,7 @@ test('only one voice message plays: the previous one fades out when the next one
   expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
 })
 
-test('when its list is closed, a sound is paused in the mini player too', () => {
+test('when the list of messages is closed, the mini player shows its sound as paused', () => {
   const player = new VoicePlayer()
   const close = player.mount()
   player.toggle('a', 'a.mp3', { isAudio: true, mediaInfo: { title: '海浪' } })

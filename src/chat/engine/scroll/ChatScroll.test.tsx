@@ -14,7 +14,7 @@ it.each([
   scroll.stickToBottom()
   await vi.waitFor(() => expect(list.scrollTop).toBe(2000 - VIEW))
   list.dispatchEvent(new Event('scroll'))
-  // For a moment after its own scrolling, `ChatScroll` takes no scroll event for the user's.
+  // For a short time after `ChatScroll` has scrolled the list, it treats scroll events as its own, not as the user's.
   await new Promise((resolve) => setTimeout(resolve, 200))
 
   Object.assign(list, { scrollHeight: height, scrollTop: 1200 })

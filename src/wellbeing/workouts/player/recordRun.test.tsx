@@ -26,7 +26,7 @@ const history = async () => (await WorkoutApi.getSessions()).map(({ actualSecond
 
 test.each([
   ['whose response was lost', { drop: true, applied: true }],
-  ['at whose end the session had expired', { status: 401, code: 'TOKEN_REVOKED' }],
+  ['that ended after the session had expired', { status: 401, code: 'TOKEN_REVOKED' }],
 ])('a run %s stays in the outbox, and is recorded only once', async (_, fault) => {
   server.fail({ path: '/workout/sessions', method: 'POST', times: 1, ...fault })
   await record()
