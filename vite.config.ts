@@ -28,8 +28,8 @@ export default defineConfig({
   },
   build: {
     target: ['chrome87', 'safari14'],
-    // For each page that loads later, the first script lists the files that load with it. The page's own file is left out
-    // of its list: it is requested at the same moment anyway.
+    // For each page that loads later, the first script lists the files that load with it. The page's own file is left
+    // out of its list: it is requested at the same moment anyway.
     modulePreload: { resolveDependencies: (page, files) => files.filter((file) => file !== page) },
     // One style sheet for the whole app. With several, each one that loads later makes the browser recalculate the styles
     // of the whole page, which takes 80 ms in a long chat.

@@ -9,8 +9,8 @@ import { FOLLOW_UP_ANSWERS, HELP_ANSWERS, isHelpAnswer, isInDanger } from './dan
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
 /**
- * Answers to a message that says that something is done, if no open todo matches it. The todo may already be ticked off,
- * or the message may be just talk, so these answers suit both.
+ * Answers to a message that says that something is done, if no open todo matches it. The todo may already be ticked
+ * off, or the message may be just talk, so these answers suit both.
  */
 const IS_DONE = ['嗯，知道了。没有要打勾的待办，我就没动什么。', '好，听你说了。没找到要打勾的待办，什么也没有动。']
 const IS_UNKNOWN = ['没有找到你说的这一件，什么也没有动。', '这一件我没找到，所以先没动。']

@@ -29,7 +29,8 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const sayKindWords = async (): Promise<string> => {
     const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
     // `choices` are requests that 小汐 could carry out, such as a reminder, but not in a group. So the answer refers to
-    // the user's own chat with 小汐. It also names files, because members who send only files ask 小汐 to look at them.
+    // the user's own chat with 小汐. The answer also mentions pictures and files, because the message may contain
+    // nothing else.
     const said = choices ? '在群里我还不能记事和提醒，也看不懂图片和文件。要记什么，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()

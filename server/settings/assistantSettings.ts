@@ -33,7 +33,7 @@ export type AssistantSettings = typeof NEW_ACCOUNT &
 export const assistantSettingsOf = (world: World) =>
   oneRecordPerUser<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
-/** The name that the user has given 小汐. If it is empty, the app's titles show the same default. */
+/** The name that the user has given 小汐. If there is none, this is the default name that the app shows, too. */
 export const assistantNameOf = (world: World, userId: string): string =>
   asText(assistantSettingsOf(world).read(userId).name).trim() || '岚汐管家'
 

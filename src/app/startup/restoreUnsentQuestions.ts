@@ -54,7 +54,8 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
   const sessionId = RECORD_CHAT_SCOPE.test(scope) ? undefined : (CHAT_SCOPE.exec(scope)?.[1] ?? DEFAULT_CHAT_SESSION_ID)
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })
   const isThere = messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
-  // The open chat may have loaded its messages just before the question arrived. It then loads the new ones at once.
+  // The open chat may have loaded its messages just before the server received the question. This event makes the chat
+  // load the new messages at once.
   if (isThere) window.dispatchEvent(new Event('chat-question-arrived'))
   return isThere
 }

@@ -33,7 +33,7 @@ interface Asked {
   trackId?: string
   /** `gone`: the track doesn't exist. `unread`: it could not be loaded. */
   failure?: 'gone' | 'unread'
-  /** Why it could not be loaded, for example because the private space is locked. */
+  /** Why the track could not be loaded, for example because the private space is locked. */
   reason?: string
 }
 

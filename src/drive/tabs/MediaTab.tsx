@@ -165,7 +165,7 @@ export function MediaTab(props: MediaTabProps) {
         </ChosenFilesArea>
       )}
       {!items.length && <EmptyTabContent tab={props} look={look} list={list} />}
-      {/* The folders may be shown before the first files are loaded. They must not look like the whole content. */}
+      {/* The folders may be shown before the files are loaded. Without 加载中, there would seem to be no files. */}
       {(loading ? folders.length > 0 : items.length > 0 || !hasFailed) && (
         <LoadMoreTrigger
           hasMore={hasMore}

@@ -21,7 +21,7 @@ async function deleteCopies({ id, webPageToken = '', thumbnailUrl }: DriveItem):
 }
 
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
-  // The pages can't be moved now, so their copies on this device are still needed.
+  // Offline, the pages can't be moved, so their copies on this device are still needed.
   if (!networkStatusMonitor.canRequest()) {
     toast.error('加入隐私空间失败，请重试')
     return []

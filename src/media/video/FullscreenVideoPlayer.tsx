@@ -49,7 +49,7 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
   initialSegments?: readonly VideoChapter[]
   /** The video is in the private space: it can't be shared, and downloading needs a confirmation. */
   privacyDisabled?: boolean
-  /** The video belongs to another member of a group, so the server makes no subtitles, description or audio of it. */
+  /** The video belongs to another member of a group, so the server makes no subtitles, description or audio for it. */
   isFromMember?: boolean
   /** Neither the video nor its cover is cached on the device. */
   privacy?: boolean
@@ -169,7 +169,7 @@ function Player(props: FullscreenVideoPlayerProps) {
       {hasFailed ? (
         <div className="grid size-full place-content-center justify-items-center gap-4">
           <p role="status">视频播放失败</p>
-          {/* Plays on from where it stopped, for example when the connection is back. */}
+          {/* The video continues where it has stopped, for example after the connection was lost. */}
           <Button variant="secondary" onClick={() => setFailed(false)}>
             <RefreshCw size={16} aria-hidden />
             重试

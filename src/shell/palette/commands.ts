@@ -26,7 +26,7 @@ const EXCLUDED_ROUTES = new Set([
   '/chat',
   '/profile/security/wechat-callback',
   '/workout/share',
-  // These pages need an id or a code to show anything.
+  // These pages show nothing without a parameter in the URL, such as an id.
   '/diary-detail',
   '/goal-detail',
   '/star-detail',

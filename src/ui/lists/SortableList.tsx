@@ -89,8 +89,8 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
 }
 
 /**
- * Keeps the dragged item inside the list. Below the list, the item would make the page longer. While the mouse was below
- * the window, the page would then scroll without end.
+ * Keeps the dragged item inside the list. Below the list, the item would make the page longer. The page would then
+ * scroll without end while the mouse is below the window.
  */
 const stayInList: Modifier = ({ transform, draggingNodeRect: item, containerNodeRect: list }) =>
   item && list

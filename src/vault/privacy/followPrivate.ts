@@ -36,7 +36,7 @@ async function forget(fileIds: readonly string[]): Promise<void> {
   const files = (await traceFiles(fileIds.map((id) => ({ id })))).filter(({ isKept }) => isKept)
   if (!files.length) return
   const isDone = await purgePlaintextCaches(files, { mayComeBack: true })
-  // Tries again when a list reports the files the next time.
+  // If some copies could not be removed, the next list that reports the files causes another attempt.
   if (!isDone) fileIds.forEach((id) => known.delete(id))
   announcePrivacyChange(privacyChangeOf(files))
 }

@@ -56,7 +56,7 @@ export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
 
 async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
   if (!given.length) return []
-  // The files can't be moved now, so their copies on this device are still needed.
+  // Offline, the files can't be moved, so their copies on this device are still needed.
   if (!networkStatusMonitor.canRequest()) {
     showResult(given.length, 0, false, new Error('网络不可用'))
     return []

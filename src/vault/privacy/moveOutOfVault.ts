@@ -30,7 +30,8 @@ async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> 
  * background.
  */
 async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
-  // The transfer would fail, but its file would already be gone from the list, which can't be loaded again offline.
+  // Offline, the transfer would fail, but the file would already be removed from the list. Without a connection, the
+  // list couldn't be loaded again.
   if (!networkStatusMonitor.canRequest()) throw new Error('网络不可用')
   // Both files of a live photo are checked, because it is possible that only the picture or only the video is
   // encrypted.

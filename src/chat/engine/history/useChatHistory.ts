@@ -58,7 +58,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     return found ? [...found.messages, ...end] : end
   }, [isAwaitingAnswer, found, newest, hasMore])
   const isOnHome = usePathname() === '/'
-  // Chats on other pages poll only while they show that a reply is being written. It would never arrive otherwise.
+  // Chats on other pages poll only while they wait for a reply. Without polling, the reply would never appear there.
   const isSyncing = !userOnly && (isOnHome || isAwaitingAnswer) && !state.isInitializing
   usePolling({
     enabled: isSyncing,

@@ -34,7 +34,7 @@ export const isClientOnlyMessageId = (value: unknown): boolean =>
 
 export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')
 
-/** True for the card of the record that a conversation is about. It is added whenever the conversation is opened. */
+/** True for the card of the record that a conversation is about. Opening the conversation always adds this card. */
 export const isOpeningCardId = (id: string): boolean => id.startsWith('system-card-')
 
 /** The React key of a message. It stays the same when the server's copy replaces the message. */

@@ -277,8 +277,8 @@ export class ChatScroll {
     const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
     const isNearBottom = this.isNearBottom()
     const isOpening = performance.now() < this.opensUntil && !this.hasScrolledUp
-    // When the end of the list gets shorter, the browser scrolls up to the new end. The list may have grown again before
-    // this event, so the new end can be far away although the user hasn't scrolled.
+    // When the list gets shorter, the browser scrolls up to its new end. If the list has grown again before this event,
+    // the position is far from the end, although the user hasn't scrolled.
     const isByBrowser = this.hasNewHeight() && !isLeap
     if (isOpening) this.stickToBottom()
     else if (((!isOwn && !isByBrowser) || this.isInteracting) && top < this.lastTop && !isNearBottom)

@@ -90,7 +90,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
     if (draftText === sent) return
     if (draftText.trim()) {
-      // Doesn't wait until the user stops typing: if the session expires meanwhile, the draft can't be saved any more.
+      // The draft is also saved while the user is typing. After the session has expired, it can't be saved any more.
       const timer = setTimeout(() => save(scope), Math.max(0, savedAt.current + SAVE_INTERVAL_MS - Date.now()))
       return () => clearTimeout(timer)
     }

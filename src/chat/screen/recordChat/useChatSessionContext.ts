@@ -99,7 +99,8 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
       progress,
       color: color ?? '#6366f1',
       category,
-      // The card counts the days that are left. The goal's `daysLeft` was stored when the goal was created.
+      // The card calculates the remaining days from this date. The goal's own `daysLeft` is from the day on which the
+      // goal was created.
       targetDate,
       isActive,
       completedDate,

@@ -22,7 +22,8 @@ export function useProjectConversations(projectId: string, { pollWhileIdle = tru
     enabled: projectId !== '' && (pollWhileIdle || hasActive),
     intervalMs: hasActive ? ACTIVE_POLL_MS : IDLE_POLL_MS,
     pollImmediately: false,
-    // Otherwise each poll would hide the error and its button for a moment, as long as the list can't be loaded.
+    // If the list can't be loaded, an error with a retry button is shown. Without `isSilent`, each poll would hide it
+    // for a moment.
     onPoll: async () => query.refresh({ isSilent: true }),
   })
   return { ...query, conversations, hasActive }

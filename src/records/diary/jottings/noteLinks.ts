@@ -1,6 +1,6 @@
 /**
- * Removes query parameters that have been handled from the URL, without a navigation or a new history entry. On other
- * pages they stay, because they belong to that page: a link to a chat message opens "/?messageId=…".
+ * Removes query parameters that have been handled from the URL, without a navigation or a new history entry. If another
+ * page is open by now, its URL isn't changed: the home page, for example, still needs the `messageId` in its own URL.
  */
 export function removeQueryParams(...names: string[]): void {
   const address = new URL(window.location.href)

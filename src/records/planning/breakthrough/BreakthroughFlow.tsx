@@ -55,7 +55,7 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
 
   const isAsking = !hasAsked || todoRec.showQuestionnaire || todoRec.isGeneratingQuestions || todoRec.isGeneratingTodos
   const hasNothing = !isAsking && !recommendations.length
-  // The questions may arrive after the user has left the page. They must not open over another one.
+  // The questions may arrive after the user has left the page. They must not open over the next page.
   const hasLeft = usePathname() !== path
   const giveUp = useEffectEvent(dismiss)
   useEffect(() => {

@@ -9,8 +9,8 @@ import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 /** A finger that moves further than this is scrolling, not tapping. */
 const TAP_SLOP_PX = 8
 /**
- * A finger that rests this long is holding a message to open its menu, not tapping. If the attachment menu closed then,
- * the messages would move away from the menu that has just opened.
+ * A finger that rests this long isn't tapping. It opens the menu of a message (`LONG_PRESS_MS` in `MessageTouch.ts`).
+ * If the attachment menu closed then, the messages would move away from the menu that has just opened.
  */
 const HOLD_MS = 450
 const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"], [data-testid="screenshot-hint"]'

@@ -19,7 +19,7 @@ import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 export function useFocusTodo(id: string) {
   const asked = useLocalFirstQuery(focusTodo(id))
   const isCountingDown = useCountdown(({ active, todoId }) => active && todoId === id)
-  // If the todo was deleted, its cached copy is only shown during its countdown, so that the user can still stop it.
+  // A deleted todo is still shown from the cache while its countdown runs, so that the user can stop the countdown.
   const query = isNotFound(asked.error) && !isCountingDown ? { ...asked, data: undefined } : asked
   const { data, source } = query
   const { goals } = useGoals()

@@ -43,8 +43,8 @@ export const MAX_RESIDENTS = 2
 export const MAX_MEMBERS = 4
 
 /**
- * A fast server answers between the taps of a double tap. The button stays disabled for this long, so that the second tap
- * doesn't start another discussion.
+ * A fast server may respond between the two taps of a double tap. The button stays disabled for at least this long, so
+ * that the second tap doesn't start another discussion.
  */
 const BUSY_AT_LEAST_MS = 500
 
