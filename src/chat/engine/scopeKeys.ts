@@ -16,6 +16,13 @@ export function chatScopeKey({ sessionId, scene, groupId, pagePath }: ChatScope 
   return pagePath ? `page:${pagePath}` : 'chat:default'
 }
 
+/**
+ * Returns the key under which the unsent text, attachments and recordings of the chat about a diary or goal are stored.
+ * A record that was created offline gets another id when it is synced, but its `clientId` stays the same.
+ */
+export const recordChatKey = (kind: 'diary' | 'goal', { id, clientId }: { id: string; clientId?: string }): string =>
+  `${kind}:${clientId ?? id}`
+
 export const pageScopeKey = (path: string): string => `page:${path || '/'}`
 
 const BASE_PATH = import.meta.env.BASE_URL.replace(/\/$/, '')

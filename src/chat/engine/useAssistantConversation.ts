@@ -12,9 +12,14 @@ import { useChatController, type ChatControllerOptions } from './useChatControll
 import { useOpeningTurn, type OpeningTurn } from './useOpeningTurn'
 import { useVoiceMessages } from './voiceMessages/useVoiceMessages'
 
+interface ConversationOptions extends ChatControllerOptions, OpeningTurn {
+  /** The key under which recordings are stored until they are sent. Default: `sessionId`. */
+  storageKey?: string
+}
+
 /** A conversation with the assistant: the main one, or one about a diary, a goal or another topic (`scene`). */
-export function useAssistantConversation(options: ChatControllerOptions & OpeningTurn): Conversation {
-  const { sessionId } = options
+export function useAssistantConversation(options: ConversationOptions): Conversation {
+  const { sessionId, storageKey } = options
   const tasks = useAsyncTaskPolling({
     onTaskDone: (task) => {
       appLogger.info('[AIChat] 后台异步任务完成', { ...task })
@@ -35,6 +40,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     chat,
     sendAttachments: (message) => sendAttachmentsAhead(chat, message, sessionId),
     sessionId,
+    storageKey,
     enabled: true,
   })
 

@@ -38,8 +38,11 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
   segment?: string
   /** The placeholder and ideas of the composer. By default, those for `pathname` and `segment`. */
   scene?: InspirationScene
-  /** The chat that sends the message, and its address. Default: the home chat. */
-  handoff?: { sessionId: string; href: string }
+  /**
+   * The chat that sends the message, its address, and the key under which it stores what isn't sent yet. Default: the
+   * home chat.
+   */
+  handoff?: { sessionId: string; storageKey: string; href: string }
   localText?: LocalText
 }
 
@@ -74,14 +77,15 @@ function SegmentComposer(props: SegmentComposerProps) {
   const send = (voice?: VoiceRecordingResult): unknown => {
     if (localText && !voice && !hasExtras) return localText.sendDisabled ? undefined : localText.onSend()
     const sessionId = handoff?.sessionId ?? DEFAULT_CHAT_SESSION_ID
+    const storageKey = handoff?.storageKey ?? sessionId
     const isTaken = queueChatHandoff({
       ...attachments.waiting,
       prompt: input,
       voice,
       kept: voice
-        ? storeVoiceForChat(voice, sessionId)
+        ? storeVoiceForChat(voice, storageKey)
         : attachments.hasAny
-          ? storeTurn(chatScopeKey({ sessionId }), attachments.waiting, input.trim(), draftKey)
+          ? storeTurn(chatScopeKey({ sessionId: storageKey }), attachments.waiting, input.trim(), draftKey)
           : undefined,
       scene: ideaScene,
       skillSlugs: skills.slugs.length ? skills.slugs : undefined,

@@ -27,6 +27,8 @@ export interface SentVoice {
 }
 
 interface VoiceSendOptions extends VoiceDestination {
+  /** The key under which the recording is stored until it is sent. */
+  storageKey: string
   /** The same for every attempt to send this recording, so that the server creates only one message. */
   clientId: string
   /** Only for recordings from the outbox. Removes the recording from it, as soon as the server has the message. */
@@ -37,10 +39,10 @@ interface VoiceSendOptions extends VoiceDestination {
 export async function sendVoice(
   chat: Pick<TurnChat, 'setMessages' | 'scrollToBottomOnSend' | 'uploadVoiceRecording'>,
   recording: VoiceRecordingResult,
-  { onArrived, ...destination }: VoiceSendOptions,
+  { sessionId, storageKey, clientId, question, onArrived }: VoiceSendOptions,
 ): Promise<SentVoice> {
   const { blob, url, duration } = recording
-  const { sessionId, clientId, question } = destination
+  const stored: VoiceDestination = { sessionId: storageKey, clientId, question }
   const references = question?.references
   const id = `voice-temp-${Date.now()}`
   let shownId = id
@@ -82,7 +84,7 @@ export async function sendVoice(
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
   // A recording from the outbox is already stored on the device, so don't store it again.
-  const kept = onArrived ? undefined : storeVoiceWhileSending(recording, destination)
+  const kept = onArrived ? undefined : storeVoiceWhileSending(recording, stored)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
   const discard = async (): Promise<SentVoice> => {
@@ -130,7 +132,7 @@ export async function sendVoice(
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnreachable }
     }
-    const entry = isUnreachable && (await enqueueOfflineVoice(recording, destination))
+    const entry = isUnreachable && (await enqueueOfflineVoice(recording, stored))
     void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })

@@ -20,6 +20,8 @@ interface VoiceMessagesOptions {
   /** Sends the attachments in the composer. `attached` lists them for the question, which is sent afterwards. */
   sendAttachments: (message: ComposedMessage) => Promise<{ attached: ChatSendOptions; undelivered: Undelivered }>
   sessionId?: string
+  /** The key under which recordings are stored until they are sent. Default: `sessionId`. */
+  storageKey?: string
   enabled: boolean
 }
 
@@ -31,7 +33,8 @@ interface FailedVoice {
 }
 
 /** Sends recordings to the assistant: each becomes a voice message, and its transcript is the question. */
-export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: VoiceMessagesOptions) {
+export function useVoiceMessages(options: VoiceMessagesOptions) {
+  const { chat, sendAttachments, sessionId, storageKey = sessionId ?? DEFAULT_CHAT_SESSION_ID, enabled } = options
   const [failed, setFailed] = useState<FailedVoice[]>([])
 
   const ask = async (
@@ -40,7 +43,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     question: ChatSendOptions,
     onArrived?: () => Promise<void>,
   ): Promise<SentVoice> => {
-    const sending = sendVoice(chat, recording, { sessionId, clientId, question, onArrived })
+    const sending = sendVoice(chat, recording, { sessionId, storageKey, clientId, question, onArrived })
     const stopWaiting = showWaitingReply(chat)
     const sent = await sending
     stopWaiting()
@@ -56,11 +59,10 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   }
 
   const isOnline = () => networkStatusMonitor.get().state === 'online'
-  const sessionKey = sessionId ?? DEFAULT_CHAT_SESSION_ID
 
   /** Puts a recording into the outbox, where it waits for the connection, the end of a reply or earlier recordings. */
   const queue = async (recording: VoiceRecordingResult, clientId: string, question: ChatSendOptions) => {
-    const entry = await enqueueOfflineVoice(recording, { sessionId, clientId, question })
+    const entry = await enqueueOfflineVoice(recording, { sessionId: storageKey, clientId, question })
     if (!entry) return false
     chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry)])
     chat.scrollToBottomOnSend()
@@ -77,7 +79,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
       return {}
     }
     // A recording may end during a reply, for example if the microphone is unplugged. It is then sent after the reply.
-    const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
+    const mustWait = chat.isLoading || isReplayingVoices(storageKey)
     const { attached, undelivered } = await sendAttachments(message)
     const question = { ...chosen, ...attached }
     if (mustWait && (await queue(recording, clientId, question))) void replayWaiting()
@@ -96,7 +98,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
 
   const replayWaiting = useVoiceOutboxReplay({
     chat,
-    sessionKey,
+    sessionKey: storageKey,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
     // Use only the attachments that were stored with the recording. Those in the composer belong to the next question.
     send: async (voice, onArrived) => {

@@ -18,6 +18,7 @@ export interface ChatVoiceOutboxEntry {
   clientId: string
   blob: Blob
   duration: number
+  /** The key under which its conversation stores what isn't sent yet. Mostly the id of the conversation. */
   sessionId?: string
   /** Options of the question that the recording becomes: skills, quote and attachments. */
   question?: ChatSendOptions

@@ -1,4 +1,5 @@
-import type { ComponentProps } from 'react'
+import { useState, type ComponentProps } from 'react'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ShareableChatView } from '../ShareableChatView'
 import { QuickChatReference } from './QuickChatReference'
@@ -16,9 +17,12 @@ interface RecordChatProps extends Omit<ComponentProps<typeof ShareableChatView>,
  */
 export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context, ...view }: RecordChatProps) {
   const { diary, diaryContext, goalContext, initialCard } = context
+  // The record may be loaded later, but the key must not change while the user is writing.
+  const [storageKey] = useState(context.storageKey ?? sessionId)
   const isRecordMissing = (scene === 'diary' && !diaryContext) || (scene === 'goal' && !goalContext)
   const conversation = useAssistantConversation({
     sessionId,
+    storageKey,
     // With the scene "diary" or "goal", the chat waits for the record before it loads the history. If the record was
     // deleted or can't be read, the chat would wait for ever, so it gets no scene.
     scene: isRecordMissing ? undefined : scene,
@@ -31,6 +35,7 @@ export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context,
     <ShareableChatView
       {...view}
       conversation={{ ...conversation, hasIdeas: true }}
+      draftKey={chatScopeKey({ sessionId: storageKey })}
       inputTopSlot={diary && <QuickChatReference diary={diary} />}
     />
   )

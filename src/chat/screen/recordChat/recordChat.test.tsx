@@ -75,6 +75,22 @@ test('a diary that was deleted elsewhere is not shown from the cache', async () 
   await waitFor(() => expect(result.current.diary).toBeUndefined())
 })
 
+test('a text in the chat about a goal created offline is still there after the goal is synced', async () => {
+  signInAs('wu')
+  const Chat = ({ id }: { id: string }) => {
+    const context = useChatSessionContext(`goal:${id}`)
+    return context.isLoading ? null : <RecordChat sessionId={`goal:${id}`} context={context} />
+  }
+  const field = () => screen.findByRole<HTMLTextAreaElement>('textbox')
+  for (const id of ['local_1', 'g1']) {
+    vi.mocked(GoalsApi.getById).mockResolvedValue({ id, clientId: 'c1', title: '多看海' } as Goal)
+    const { unmount } = render(<Chat id={id} />)
+    if (id === 'local_1') fireEvent.change(await field(), { target: { value: '怎么开始？' } })
+    expect((await field()).value).toBe('怎么开始？')
+    unmount()
+  }
+})
+
 test('a diary with an insight is labelled as one', () => {
   render(<QuickChatReference diary={diary({ content: '**最近**常去江边', tags: ['星图洞察'] })} />)
   expect(screen.getByRole('group').textContent).toBe('引用星图洞察 · 3月12日最近常去江边')

@@ -1,5 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
+import { recordChatKey } from '@/chat/engine/scopeKeys'
 import { isNotFound } from '@/core/http/ApiError'
 import { copyResultFlags } from '@/core/http/localFallback'
 import { dayName } from '@/core/text/calendarDays'
@@ -16,6 +17,8 @@ export interface ChatSessionContext {
   initialCard: ChatCardData | null
   diaryContext?: DiaryChatContext
   goalContext?: GoalChatContext
+  /** The key under which the chat stores what isn't sent yet. */
+  storageKey?: string
   /** The diary itself, which is shown above the composer. */
   diary?: DiaryEntry
 }
@@ -84,6 +87,7 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
         images: diary.images?.slice(0, 3),
       },
       diaryContext: { id, content, title: date, time },
+      storageKey: recordChatKey('diary', diary),
       diary,
     }
   }
@@ -107,5 +111,6 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
       lastUpdate,
     },
     goalContext: { id, title, description: description ?? undefined },
+    storageKey: recordChatKey('goal', record.goal),
   }
 }

@@ -1,3 +1,4 @@
+import { recordChatKey } from '@/chat/engine/scopeKeys'
 import { DIARY_INSPIRATION } from '@/chat/featurePage/inspiration/pageScenes'
 import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { chatHref } from '@/core/navigation/chatLinks'
@@ -14,6 +15,7 @@ const MAX_INSIGHTS = 3
 /** A composer for talking about a diary. The conversation continues in a chat that belongs to this diary. */
 export function DiaryChatDock({ diary, isInline = false }: DiaryChatDockProps) {
   const sessionId = `diary:${diary.id}`
+  const storageKey = recordChatKey('diary', diary)
   const insights = (diary.insights ?? []).slice(0, MAX_INSIGHTS).map(({ title, reason, prompt }, at) => ({
     id: `diary-insight-${at}`,
     emoji: '💬',
@@ -24,13 +26,12 @@ export function DiaryChatDock({ diary, isInline = false }: DiaryChatDockProps) {
   return (
     <PageComposer
       pathname="/diary-detail"
-      // A diary written offline gets another id when it is synced. The draft must stay in the composer then.
-      segment={`diary:${diary.clientId ?? diary.id}`}
+      segment={storageKey}
       scene={{
         placeholder: '和岚汐聊聊这篇日记…',
         inspirationItems: insights.length ? insights : DIARY_INSPIRATION.inspirationItems,
       }}
-      handoff={{ sessionId, href: chatHref({ sessionId }) }}
+      handoff={{ sessionId, storageKey, href: chatHref({ sessionId }) }}
       showOnDesktop
       dockMode={isInline ? 'inline' : 'fixed'}
     />
