@@ -66,6 +66,22 @@ test('todos created one after another over a slow connection keep their own titl
   await expect(page.getByRole('listitem').filter({ has: page.getByRole('checkbox') })).toContainText(titles)
 })
 
+test('a tab can be tapped while a notice covers it @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  await user.post('/todos', { title: '买牛奶', date: today() })
+  await page.goto('/goals?seg=todos')
+  await page.getByRole('button', { name: '批量删除' }).click()
+  await page.getByRole('checkbox', { name: '选择待办：买牛奶' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  const notice = page.getByText('已删除', { exact: true })
+  await notice.waitFor()
+  await page.getByRole('tab', { name: '目标' }).tap()
+  // A tap that the notice blocks would only succeed after the notice has disappeared.
+  expect(await notice.isVisible()).toBe(true)
+  await expect(page.getByText('还没有设立目标')).toBeVisible()
+})
+
 test('a todo gets its time by a click on the time axis, and another time by dragging @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
   // At nine o'clock, the line of the current time has the same text, so the first match is used.
