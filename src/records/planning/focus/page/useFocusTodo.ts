@@ -11,14 +11,14 @@ import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
 import { changeTodos } from '../../todos/data/todoLists'
 import { useGoals } from '../../todos/data/useTodos'
-import { toCountdownSession, type AlertSettings } from '../countdownRules'
+import { toCountdownSession, type AlertSettings, type CountdownState } from '../countdownRules'
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 
 /** Loads the todo of the focus page with its goal, and sets up the countdown for it as soon as it is known. */
 export function useFocusTodo(id: string) {
   const asked = useLocalFirstQuery(focusTodo(id))
-  const isCountingDown = useCountdown(({ active, todoId }) => active && todoId === id)
+  const isCountingDown = useCountdown((countdown) => isCountdownOf(countdown, id, asked.data))
   // A deleted todo is still shown from the cache while its countdown runs, so that the user can stop the countdown.
   const query = isNotFound(asked.error) && !isCountingDown ? { ...asked, data: undefined } : asked
   const { data, source } = query
@@ -44,13 +44,15 @@ export function useFocusTodo(id: string) {
 }
 
 /**
- * Sets up the countdown for a todo, unless one for it is already running. A todo created offline gets a new id when it
- * is synced, so the countdown may know it by either id.
+ * Whether a countdown for the todo is running. A todo created offline gets a new id when it is synced, so the countdown
+ * may know it by either id.
  */
+const isCountdownOf = ({ active, todoId }: CountdownState, openedId: string, todo: Todo | undefined): boolean =>
+  active && (todoId === openedId || todoId === todo?.id)
+
 function bindCountdown(openedId: string, todo: Todo): void {
-  const { active, todoId, setSession } = CountdownStore.getState()
-  if (active && (todoId === todo.id || todoId === openedId)) return
-  setSession(toCountdownSession(todo))
+  const countdown = CountdownStore.getState()
+  if (!isCountdownOf(countdown, openedId, todo)) countdown.setSession(toCountdownSession(todo))
 }
 
 interface Failure {
