@@ -235,6 +235,8 @@ const MONEY: Row[] = [
   [['晚饭 45', '晚饭是和老王一起吃的，花了 54'], 'financeRecords', [{ amount: 45 }, { amount: 54 }]],
   [['昨天晚饭 41', '晚饭 45', '晚饭改成54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
   [['打车 20', '打车 35', '打车 20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
+  [['午饭 20', '打车 35', '20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
+  [['打车 20', '打车 35', '打车 20 那笔是昨天的'], 'financeRecords', [{ date: '2026-03-11' }, { date: TODAY }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   ['退休金 4210 不是4200', 'financeRecords', [{ amount: 4210 }]],
   [['退休金 4200', '退休金 4210 不是4200'], 'financeRecords', [{ amount: 4210 }]],
