@@ -41,7 +41,7 @@ export function handleRequest(context: MessageContext): Reply | undefined {
 const isValid = ({ toolCalls = [] }: Reply): boolean =>
   toolCalls.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[，,\s]*[\d一二两三四五六七八九十]))[，,\s是]*/
+const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记写]错了|算了(?=[，,\s]*[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** Handles a message that corrects itself: 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function handleCorrection(context: MessageContext): Reply | undefined {

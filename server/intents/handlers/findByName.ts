@@ -1,6 +1,6 @@
-/** Words that occur in most sentences, so they don't help to distinguish names. */
+/** Words that occur in most sentences, so they don't help to distinguish names. But 早饭 and 晚饭 differ in 早 and 晚. */
 const COMMON =
-  /[早晚]上|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天早晚午周月号点分改到一二两三四五六七八九十半\d]/g
+  /打卡|[早晚]上|[早晚午](?![饭餐])|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天周月号点分改到一二两三四五六七八九十半\d]/g
 /** The significant parts of a text: Chinese characters, and words in Latin letters. */
 export const keywordsOf = (words: string) =>
   new Set(
@@ -23,13 +23,10 @@ export function findByName<Named extends { name: string }>(
   const alike = among.map((one) => {
     const pieces = [...keywordsOf(one.name.slice(0, MAX_NAME_LENGTH))]
     const shared = pieces.filter((piece) => told.has(piece)).length
-    // For 晚饭改成 55, 早饭 would match as well as 晚饭, because 早 and 晚 are ignored. So a name that occurs as a
-    // whole comes first.
-    const isWhole = text.includes(one.name)
-    return { one, shared, part: shared / pieces.length, isWhole }
+    return { one, shared, part: shared / pieces.length }
   })
   const [best] = alike
     .filter(({ shared, part }) => shared > (isSure && part < 1 ? 1 : 0))
-    .sort((a, b) => b.shared * b.part - a.shared * a.part || Number(b.isWhole) - Number(a.isWhole))
+    .sort((a, b) => b.shared * b.part - a.shared * a.part)
   return best?.one
 }
