@@ -126,6 +126,7 @@ const TODOS: Row[] = [
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
   [['提醒我写论文', '做了一半', '论文快写完了'], 'todos', [{ completed: false }]],
+  [['提醒我写论文', '论文写了，还差结尾'], 'todos', [{ completed: false }]],
   [['提醒我取快递', '快递取了两个，还差一个'], 'todos', [{ completed: false }]],
   [['提醒我取快递', '快递取好了'], 'todos', [{ completed: true }]],
   [['提醒我吃药', '药现在吃了'], 'todos', [{ completed: true }]],
