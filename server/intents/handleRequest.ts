@@ -68,8 +68,6 @@ const IS_PAID = /^(?:expense|income)$/
 function areOneRequest([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
   if (CONTINUES.test(`${one} ${other}`) || parseLeadTime(second!)) return true
-  // In 话费 100，3号充的 the last clause describes the expense.
-  if (IS_PAID.test(one!) && /^[^，]*的$/.test(second!) && !ASKS_FOR_REMINDER.test(second!)) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS_FOR_REMINDER.test(first!)
 }

@@ -234,7 +234,7 @@ const MONEY: Row[] = [
   [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],
   [['提醒我买猫粮', '猫粮买好了，花了138'], 'financeRecords', [{ amount: 138, description: '猫粮' }]],
   [['午饭 30', '晚饭 50', '晚饭改成55'], 'financeRecords', [{ amount: 30 }, { amount: 55 }]],
-  [['昨天晚饭 41', '晚饭 45', '晚饭是 54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
+  [['昨天晚饭 41', '晚饭 45', '打车 20', '晚饭是 54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }, {}]],
   [['晚饭 45', '晚饭是和老王一起吃的，花了 54'], 'financeRecords', [{ amount: 45 }, { amount: 54 }]],
   [['昨天晚饭 41', '晚饭 45', '晚饭改成54'], 'financeRecords', [{ amount: 41 }, { amount: 54 }]],
   [['打车 20', '打车 35', '打车 20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
