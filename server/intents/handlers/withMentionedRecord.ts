@@ -20,18 +20,19 @@ export function withMentionedRecord(
 ): Reply | undefined {
   const named = findByName(all, context.text)
   if (named) return act(named)
-  for (const known of lastMentioned(all, context)) {
+  const mentioned = lastMentioned(all, context)
+  // After 买菜, 买好了 and 那个好了 are about it, but 饭做好了 probably isn't.
+  const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
+  for (const known of mentioned.filter(({ name }) => others.every((each) => name.includes(each)))) {
     const reply = act(known)
-    // After 买菜, 买好了 and 那个好了 are about it, but 饭做好了 probably isn't.
-    const isSure = POINTS.test(context.text) || otherCharacters(context.text).every((each) => known.name.includes(each))
-    if (reply) return isSure ? reply : askWhether(known, reply)
+    if (reply) return reply
   }
-  const guess = findByName(all, context.text, false)
-  return guess && askWhether(guess, act(guess))
+  const guess = findByName(all, context.text, false) ?? mentioned[0]
+  const reply = guess && act(guess)
+  return (
+    reply?.toolCalls && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], ifConfirmed: reply }
+  )
 }
-
-const askWhether = ({ name }: ExistingRecord, reply: Reply | undefined): Reply | undefined =>
-  reply?.toolCalls && { question: `说的是${quoted(name)}吗？`, choices: ['对', '不是'], ifConfirmed: reply }
 
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那]/
