@@ -86,8 +86,8 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
     if (names.join(' ') === 'changeOrCancel done' && CANCELS.test(parts[0]!))
       return handleDone(findByName(existingPlans(context), parts[0]!) ? context : { ...context, text: parts[1]! })
     // In 帮我订个外卖，地址是… the request can't be fulfilled, so its details, which may even be a password, aren't
-    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是… In 红烧肉 冰糖放二十克 the first part is
-    // hardly a request, so the whole message is a note.
+    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是… In 红烧肉 冰糖放二十克 the first part
+    // isn't clearly a request, so the whole message is a note.
     if (names.join(' ') === 'unsupported note' && intents[0]!.probability > SURE && !parts[1]!.includes('记'))
       return handleByIntent({ ...context, text: parts[0]! })
     if (
