@@ -240,6 +240,7 @@ const MONEY: Row[] = [
   [['打车 20', '打车 35', '打车 20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
   [['午饭 20', '打车 35', '20 那笔改成 28'], 'financeRecords', [{ amount: 28 }, { amount: 35 }]],
   [['打车 20', '打车 35', '打车 20 那笔是昨天的'], 'financeRecords', [{ date: '2026-03-11' }, { date: TODAY }]],
+  [['理发 28', '打车 20', '打车记错了，28'], 'financeRecords', [{ amount: 28 }, { amount: 28 }]],
   [['午饭 45', '晚饭改成 54'], 'financeRecords', [{ amount: 45 }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   ['退休金 4210 不是4200', 'financeRecords', [{ amount: 4210 }]],

@@ -122,7 +122,9 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
 /** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
   const all = billsOf(world).all(userId)
-  const sums = parseAmounts(splitAtChange(text).before)
+  const { before, after } = splitAtChange(text)
+  // Without a word such as 改成, only an amount before 那笔 is the old one: 20 那笔记错了，28
+  const sums = parseAmounts(after === text ? (/.*[这那]笔/.exec(text)?.[0] ?? '') : before)
   const named = all.filter(({ amount }) => sums.includes(amount))
   return (named.length ? named : all).map(({ id, description, category, amount, date }) => ({
     name: description || category,
