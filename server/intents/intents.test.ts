@@ -122,6 +122,8 @@ const TODOS: Row[] = [
   [['提醒我打扫房间', '喝水打卡', '对'], 'todos', [{ completed: false }]],
   [['提醒我买菜', '饭做好了'], 'todos', [{ completed: false }]],
   [['明天三点开会', '课改到四点'], 'todos', [{ title: '开会', time: '15:00' }]],
+  [['明天三点周会', '早会改到四点'], 'todos', [{ title: '周会', time: '15:00' }]],
+  [['提醒我写第一章', '提醒我写第二章', '写第二章完成了'], 'todos', [{ completed: false }, { completed: true }]],
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],

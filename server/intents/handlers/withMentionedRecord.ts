@@ -35,7 +35,7 @@ export function withMentionedRecord(
 }
 
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
-const POINTS = /[这那]/
+const POINTS = /[这那][个条件笔次]/
 
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
