@@ -10,7 +10,6 @@ import { searchRecords } from '../tools/searchTools.ts'
 import { createUserSkill } from '../tools/skillTools.ts'
 import { tellChange, tellStars } from '../tools/starTools.ts'
 import { sortOverdue } from '../tools/todoChanges.ts'
-import { createTodo } from '../tools/todoTools.ts'
 import { reviewProject, reviewTask } from '../tools/workTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { handleGoal } from './handlers/goalsAndHabits.ts'
@@ -49,14 +48,7 @@ const PREFIXES: readonly Prefix[] = [
   [/^分享了一(?:个目标|篇日记|笔记账)：/, () => textReply('看到了，谢谢你给我看。想说说它吗？')],
   [/^请帮我回看最近一周的日记/, ({ today }) => toolReply(reviewDiaries, { from: dayAfter(today, -6), to: today })],
   [/^我想写今天的日记。[^。]*。/, (_, content) => toolReply(addToDiary, { content }), '今天最想记住的是哪一幕？'],
-  [
-    /^根据这篇日记，明天可以做一件什么小事？/,
-    // `handleTodo` finds no title in 早点睡.
-    (context, title) =>
-      handleTodo({ ...context, text: `待办：明天${title}` }) ??
-      toolReply(createTodo, { title, date: dayAfter(context.today, 1) }),
-    '明天想做哪件小事？',
-  ],
+  [/^根据这篇日记，明天可以做/, () => textReply('明天做什么，你来定。跟我说「明天去公园走走」，我就放进待办。')],
   [
     /^请帮我找一份网盘文件。[^：]*：/,
     (_, words) => toolReply(searchRecords, { kinds: ['attachment', 'photo', 'video', 'webpage'], words }),

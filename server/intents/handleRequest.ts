@@ -41,7 +41,7 @@ export function handleRequest(context: MessageContext): Reply | undefined {
 const isValid = ({ toolCalls = [] }: Reply): boolean =>
   toolCalls.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[，,\s]*[\d一二两三四五六七八九十]))[，,\s是]*/
+const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记写]错了|算了(?=[，,\s]*[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** Handles a message that corrects itself: 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function handleCorrection(context: MessageContext): Reply | undefined {
@@ -68,8 +68,6 @@ const IS_PAID = /^(?:expense|income)$/
 function areOneRequest([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
   if (CONTINUES.test(`${one} ${other}`) || parseLeadTime(second!)) return true
-  // In 话费 100，3号充的 the last clause describes the expense.
-  if (IS_PAID.test(one!) && /^[^，]*的$/.test(second!) && !ASKS_FOR_REMINDER.test(second!)) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS_FOR_REMINDER.test(first!)
 }
@@ -88,8 +86,8 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
     if (names.join(' ') === 'changeOrCancel done' && CANCELS.test(parts[0]!))
       return handleDone(findByName(existingPlans(context), parts[0]!) ? context : { ...context, text: parts[1]! })
     // In 帮我订个外卖，地址是… the request can't be fulfilled, so its details, which may even be a password, aren't
-    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是… In 红烧肉 冰糖放二十克 the first part is
-    // hardly a request, so the whole message is a note.
+    // saved. They are saved if the user asks for it: 帮我打个电话给老王，记一下他的号码是… In 红烧肉 冰糖放二十克 the first part
+    // isn't clearly a request, so the whole message is a note.
     if (names.join(' ') === 'unsupported note' && intents[0]!.probability > SURE && !parts[1]!.includes('记'))
       return handleByIntent({ ...context, text: parts[0]! })
     if (

@@ -23,7 +23,7 @@ const MAX_CHARACTERS = 300
 export function understandMessage(context: MessageContext): Reply | undefined {
   if (context.text.length > MAX_CHARACTERS) return handleByPrefix(context)
   const reply = agreeOrDecline(context)
-  // If there is nothing to agree to, 确认 isn't a new todo, nor the missing detail of a request.
+  // If 小汐 has offered nothing, 确认 is neither a new todo nor the answer to a question.
   if (reply || AGREES.test(context.text)) return reply
   return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context) ?? handleRequest(context)
 }

@@ -15,8 +15,8 @@ const MAX_CHARACTERS = 1000
  * which the user only tells something is longer than a request.
  */
 function featuresOf(text: string): number[] {
-  // Quotation marks and the space in 午饭 26 are removed, because they would count as punctuation between clauses. The
-  // numbers of 2026-03-08 would count as amounts of money.
+  // Dates such as 2026-03-08 are rewritten, because their numbers would count as amounts of money. Quotation marks and the
+  // space in 午饭 26 are removed, because they would count as punctuation between clauses.
   const words = rewriteNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
     /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d)/gu,
     '',

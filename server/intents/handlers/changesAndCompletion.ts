@@ -14,10 +14,10 @@ import { ASKS_FOR_REMINDER, remindAhead } from './todosAndReminders.ts'
 import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
 
 /**
- * Matches a clause which says that something isn't done, or not completely: 药没吃 · 写了一半 · 快写完了 · 在修了. Doesn't
- * match 药吃了没, 没事, 快递寄了，还没到, 快递寄完了, 很快就写完了 or 现在吃了.
+ * Matches a clause which says that something isn't done (药没吃), or only partly (写了一半 · 快写完了 · 在修了).
+ * Doesn't match 药吃了没, 没事, 快递寄了，还没到, 快递取完了, 很快就写完了 or 现在吃了.
  */
-const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)|一大?半|还[剩差]|(?<![很赶])快(?![递件]).{0,2}[完好]了|(?<!现)在.了/
+const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)|[一大]半|还[剩差]|差不多|快(?!递|就).{1,2}[完好]了|(?<!现)在.了/
 const leftIn = (text: string): string =>
   splitClauses(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -28,7 +28,7 @@ const leftIn = (text: string): string =>
  * 地还没拖.
  */
 function isAbout(name: string, left: string): boolean {
-  return left !== '' && [...keywordsOf(left.replace(/还[差剩]/g, ''))].every((piece) => name.includes(piece))
+  return left !== '' && [...keywordsOf(left.replace(/还[剩差].*/, ''))].every((piece) => name.includes(piece))
 }
 
 /** Matches habits of avoiding something: 没抽烟 means that 戒烟 is done. */

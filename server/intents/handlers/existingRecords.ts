@@ -13,7 +13,7 @@ import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTo
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
-import { CANCELS, type Change } from '../parsing/parseChange.ts'
+import { splitAtChange, type Change } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { textReply, toolReply, type Reply } from '../Reply.ts'
@@ -119,23 +119,23 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-/** The bills in the order in which they were noted, followed by those that the message identifies by their amount. */
+/** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
-  const sums = parseAmounts(text)
-  // In 打车 20 那笔改成 28 the other amount is the new one. A single amount is new, unless the bill is to be deleted.
-  const isNamed = (amount: number) => sums.includes(amount) && (sums.length > 1 || CANCELS.test(text))
-  return [...billsOf(world).all(userId)]
-    .sort((a, b) => Number(isNamed(a.amount)) - Number(isNamed(b.amount)))
-    .map(({ id, description, category, amount, date }) => ({
-      name: description || category,
-      date,
-      change({ words }) {
-        const sum = parseAmounts(words).find((each) => each !== amount)
-        if (sum) return toolReply(updateBill, { id, amount: sum })
-        // The date may change instead of the amount: 打车那笔是昨天的
-        const { from, to = '' } = parseDates(words, today, true) ?? {}
-        return from === to && to <= today ? toolReply(updateBill, { id, date: to }) : undefined
-      },
-      remove: () => toolReply(deleteBills, { ids: [id] }),
-    }))
+  const all = billsOf(world).all(userId)
+  const { before, after } = splitAtChange(text)
+  // Without a word such as 改成, only an amount before 那笔 is the old one: 20 那笔记错了，28
+  const sums = parseAmounts(after === text ? (/.*[这那]笔/.exec(text)?.[0] ?? '') : before)
+  const named = all.filter(({ amount }) => sums.includes(amount))
+  return (named.length ? named : all).map(({ id, description, category, amount, date }) => ({
+    name: description || category,
+    date,
+    change({ words }) {
+      const sum = parseAmounts(words).find((each) => each !== amount)
+      if (sum) return toolReply(updateBill, { id, amount: sum })
+      // The date may change instead of the amount: 打车那笔是昨天的
+      const { from, to = '' } = parseDates(words, today, true) ?? {}
+      return from === to && to <= today ? toolReply(updateBill, { id, date: to }) : undefined
+    },
+    remove: () => toolReply(deleteBills, { ids: [id] }),
+  }))
 }

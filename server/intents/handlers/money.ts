@@ -1,5 +1,5 @@
 /** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
-import { billsOf } from '../../plugins/finance/bills.ts'
+import { billsOf, type BillFields } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
 import { normalizeAmounts } from '../../plugins/finance/parseAmounts.ts'
 import { parseBills } from '../../plugins/finance/parseBills.ts'
@@ -12,17 +12,23 @@ import { questionReply, toolReply, type Reply } from '../Reply.ts'
 
 const IS_QUESTION = /[?？]$|多少/
 
-export function handleBill({ world, userId, text, clock, today }: MessageContext): Reply | undefined {
+/** The bill of the same day that a message corrects. After 晚饭 45, these do: 晚饭是 54 · 晚饭 54 不是 45 */
+function correctedBill({ world, userId, text }: MessageContext, { description, amount, date }: BillFields) {
+  const words = normalizeAmounts(text).replaceAll(' ', '')
+  if (!words.includes(`${description}是${amount}元`) && !/不是[\d.]+元/.test(words)) return undefined
+  const bills = billsOf(world).all(userId)
+  return bills.filter((bill) => bill.description === description && bill.date === date).at(-1)
+}
+
+export function handleBill(context: MessageContext): Reply | undefined {
+  const { text, clock, today } = context
   // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
   const bills = parseBills(text, clock)
-  if (!bills.length) return questionReply('花了多少？')
-  const [first] = bills
-  const last = billsOf(world).all(userId).at(-1)
-  // 晚饭是 54, right after 晚饭 45, corrects that bill.
-  const correction = `${last?.description}是${first!.amount}元`
-  if (last?.date === first!.date && normalizeAmounts(text).replaceAll(' ', '') === correction)
-    return toolReply(updateBill, { id: last.id, amount: first!.amount })
+  const [first, ...others] = bills
+  if (!first) return questionReply('花了多少？')
+  const known = others.length ? undefined : correctedBill(context, first)
+  if (known) return toolReply(updateBill, { id: known.id, amount: first.amount })
   const { time } = parseDateTime(text, clock)
   return {
     toolCalls: bills.map((bill) =>

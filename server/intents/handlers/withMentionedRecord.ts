@@ -20,33 +20,42 @@ export function withMentionedRecord(
 ): Reply | undefined {
   const named = findByName(all, context.text)
   if (named) return act(named)
-  for (const known of lastMentioned(all, context)) {
+  const mentioned = lastMentioned(all, context)
+  // After 买菜, 买好了 and 那个好了 are about it, but 饭做好了 probably isn't.
+  const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
+  for (const known of mentioned.filter(({ name }) => others.every((each) => name.includes(each)))) {
     const reply = act(known)
     if (reply) return reply
   }
-  // 打卡 means that something is done, so its characters don't refer to a todo such as 打扫房间.
-  const guess = findByName(all, context.text.replace('打卡', ''), false)
+  const guess = findByName(all, context.text, false) ?? mentioned[0]
   const reply = guess && act(guess)
   return (
     reply?.toolCalls && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], ifConfirmed: reply }
   )
 }
 
+/** Matches words that point to the record that was mentioned last: 那个会取消了 */
+const POINTS = /[这那][个条件笔次]/
+
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
   '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退重复次只',
 )
 
+/**
+ * The characters that may belong to the name of a record. The new value is left out: in 改成瘦 8 斤, the name 瘦 8 斤
+ * doesn't exist yet.
+ */
+const otherCharacters = (text: string): string[] =>
+  [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece))
+
 /** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
 function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages }: MessageContext): ExistingRecord[] {
-  // Counts the characters that may belong to the name of a record. The new value is left out: in 改成瘦 8 斤, the name
-  // 瘦 8 斤 doesn't exist yet.
-  const others = [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 means the record that 小汐 has mentioned, although 会 may belong to a name. But 删掉周会 names another
   // record, so a cancellation without 这 or 那 must not contain such a character.
-  const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
+  const most = CANCELS.test(text) && !POINTS.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
-  if (others > most || /^[他她]/.test(text)) return []
+  if (otherCharacters(text).length > most || /^[他她]/.test(text)) return []
   // Reminders are left out, because they change together with their todo.
   const known = all.filter(({ name }) => !isReminder({ title: name }))
   return assistantMessages.flatMap((words) => known.filter(({ name }) => words.includes(quoted(name))).slice(-1))

@@ -21,8 +21,8 @@ const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
  */
 const MAX_DAYS_AGO = 180
 
-/** Matches what is paid already, even if it is for a later day: 买了明天的车票 230. Doesn't match 别忘了. */
-const IS_PAID = /(?<!忘)了|的/
+/** Matches what is paid already, even if it is for a later day: 买了明天的车票 230 */
+const IS_PAID = /[了的]/
 
 /**
  * The day of a bill, or `usual` if the text names none. 周一 means the last Monday. The day is only in the future if the
@@ -32,12 +32,11 @@ function dayOfBill(text: string, clock: UserClock, usual: string): string {
   const today = clock.day()
   const { day = usual } = parseDateTime(text, clock)
   if (day <= today) return day
-  // A date after the amount only counts if the text ends with it, as in 打车 30，周一 and 打车 30，周一打的. In 借给阿豪 300，他说月底还
-  // it belongs to something else.
+  // A date after the amount may belong to something else: 借给阿豪 300，他说月底还. It only counts if nothing else follows the
+  // amount (打车 30，周一), or if the text ends with 的 (打车 30，周一打的).
   const [before = '', after = ''] = normalizeAmounts(text).split(/[\d.]+元/)
-  const end = after.replace(/[，,。\s]/g, '')
-  const isAtEnd = end !== '' && (end.endsWith('的') || parseDates(end, today)?.said === end)
-  const { from = usual } = parseDates(isAtEnd ? text : before, today, true) ?? {}
+  const end = after.replace(parseDates(after, today)?.said ?? '', '').replace(/[，,。\s]/g, '')
+  const { from = usual } = parseDates(/^$|的$/.test(end) ? text : before, today, true) ?? {}
   if (from > today) return IS_PAID.test(text) ? today : from
   return daysBetween(from, today) > MAX_DAYS_AGO ? today : from
 }
