@@ -121,6 +121,7 @@ const TODOS: Row[] = [
   [['明天三点看牙，提前一小时提醒我', '看牙做完了'], 'todos', [{ completed: true }, { completed: true }]],
   [['提醒我打扫房间', '喝水打卡', '对'], 'todos', [{ completed: false }]],
   [['提醒我买菜', '饭做好了'], 'todos', [{ completed: false }]],
+  [['提醒我取快递', '拿到了'], 'todos', [{ completed: true }]],
   [['明天三点开会', '课改到四点'], 'todos', [{ title: '开会', time: '15:00' }]],
   [['明天三点周会', '早会改到四点'], 'todos', [{ title: '周会', time: '15:00' }]],
   [['提醒我写第一章', '提醒我写第二章', '写第二章完成了'], 'todos', [{ completed: false }, { completed: true }]],

@@ -21,8 +21,8 @@ export function withMentionedRecord(
   const named = findByName(all, context.text)
   if (named) return act(named)
   const mentioned = lastMentioned(all, context)
-  // After 买菜, 买好了 and 那个好了 are about it, but 饭做好了 probably isn't.
-  const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
+  // After 取快递, 拿到了 and 那个好了 are about it, but 饭做好了 probably isn't.
+  const others = POINTS.test(context.text) || IS_ONLY_VERB.test(context.text) ? [] : otherCharacters(context.text)
   for (const known of mentioned.filter(({ name }) => others.every((each) => name.includes(each)))) {
     const reply = act(known)
     if (reply) return reply
@@ -36,6 +36,9 @@ export function withMentionedRecord(
 
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那][个条件笔次]/
+
+/** Matches 拿到了, 已经拿了 */
+const IS_ONLY_VERB = /^(?:我|都|已经)*.[到完好过]?了[。！!]*$/
 
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
