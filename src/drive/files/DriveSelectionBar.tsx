@@ -1,4 +1,4 @@
-import { X, type LucideIcon } from 'lucide-react'
+import { LoaderCircle, X, type LucideIcon } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { cn } from '@/ui/cn'
@@ -14,6 +14,8 @@ export interface SelectionAction {
   onClick: () => void
   tone?: 'warning' | 'destructive'
   disabled?: boolean
+  /** Shows a spinner instead of the icon. */
+  isBusy?: boolean
 }
 
 interface DriveSelectionBarProps {
@@ -64,7 +66,7 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
             </Button>
           </div>
           <div className="grid grid-cols-3 gap-1 pt-0.5 pb-1 tablet:auto-cols-fr tablet:grid-flow-col tablet:grid-cols-none tablet:gap-2 tablet:p-0">
-            {actions.map(({ key, icon: Icon, label, onClick, tone, disabled }) => (
+            {actions.map(({ key, icon: Icon, label, onClick, tone, disabled, isBusy }) => (
               <button
                 key={key}
                 type="button"
@@ -75,7 +77,11 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
                   tone && { warning: 'text-warning', destructive: 'text-destructive' }[tone],
                 )}
               >
-                <Icon aria-hidden className="size-5 tablet:size-4" />
+                {isBusy ? (
+                  <LoaderCircle aria-hidden className="size-5 animate-spin tablet:size-4" />
+                ) : (
+                  <Icon aria-hidden className="size-5 tablet:size-4" />
+                )}
                 {label}
               </button>
             ))}

@@ -82,6 +82,8 @@ test('a page that could not be moved into the private space stays in the list, s
   choose('行程 选择')
   server.fail({ path: `/pages/${token}/privacy`, status: 409 })
   choose('加入隐私')
+  // Until the server has responded, the page can't be deleted, for example.
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: '删除' }).disabled).toBe(true)
   await waitFor(() => expect(error).toHaveBeenCalledWith('加入隐私空间失败，请重试'))
   screen.getByRole('button', { name: '行程 选择', pressed: true })
 })

@@ -71,7 +71,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     const saved = await downloadPages(selected, space.save)
     if (saved.length < selected.length) onPartlySaved(saved)
   }
-  const { run } = useBusy()
+  const { isBusy: isSwitching, run } = useBusy()
   const switchPrivacy = async () => {
     const moved = (await space.switchPrivacy?.(selected)) ?? []
     if (moved.length) onGone(moved)
@@ -101,7 +101,8 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
       icon: space.isPrivate ? LockOpen : Lock,
       label: space.isPrivate ? '取消隐私' : isPages ? '加入隐私' : '设为隐私',
       tone: 'warning',
-      onClick: () => void run(switchPrivacy),
+      isBusy: isSwitching,
+      onClick: () => void run(switchPrivacy, '操作失败，请重试'),
     },
     {
       key: 'delete',
@@ -159,5 +160,11 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
       />
     </>
   )
-  return { actions: actions.filter((action) => !!action), dialogs }
+  return {
+    // While the files are being moved into or out of the private space, they must not be deleted, for example.
+    actions: actions
+      .filter((action) => !!action)
+      .map((action) => (isSwitching ? { ...action, disabled: true } : action)),
+    dialogs,
+  }
 }
