@@ -39,18 +39,20 @@ export function handleSound({ text }: MessageContext): Reply {
   return toolReply(play, { sound: SOUNDS.find(([words]) => words.test(text))?.[1] ?? '白噪音' })
 }
 
-export function handleFocus({ text, todos }: MessageContext): Reply {
-  const minutes = parseMinutes(text)
-  const todo = todos().find(({ title }) => text.includes(`「${title}」`))
-  if (todo) return toolReply(startTodoFocus, { todoId: todo.id, minutes })
-  return toolReply(controlFocus, { action: STOPS.test(text) && !minutes ? 'stop' : 'start', minutes })
-}
-
 const ACTIONS: readonly [RegExp, 'pause' | 'resume' | 'stop'][] = [
   [/^(?:先)?暂停/, 'pause'],
   [/^(?:接着|继续)(?:放|计时|专注)?[吧。]*$/, 'resume'],
   [/^(?:算了[，,\s]*)?(?:停|别[放播]|关[掉了]|结束|不(?:[看听学练]|专注)了)/, 'stop'],
 ]
+
+export function handleFocus({ text, todos }: MessageContext): Reply {
+  const minutes = parseMinutes(text)
+  const todo = todos().find(({ title }) => text.includes(`「${title}」`))
+  if (todo) return toolReply(startTodoFocus, { todoId: todo.id, minutes })
+  // The timer may have been started on the page of a todo, so 继续专注 needs no earlier message about it.
+  const action = ACTIONS.find(([words]) => words.test(text))?.[1] ?? (STOPS.test(text) ? 'stop' : 'start')
+  return toolReply(controlFocus, { action: minutes ? 'start' : action, minutes })
+}
 
 /** Pauses, resumes or stops the timer or sound that was started last: 暂停 · 停掉，不学了 */
 export function handlePlaybackControl({ text, answers }: MessageContext): Reply | undefined {
