@@ -55,3 +55,18 @@ test('dragging a key result below the window does not scroll the list out of vie
   await page.mouse.up()
   await expect(page.getByRole('button', { name: /^拖拽排序/ }).last()).toHaveAccessibleName(/换气/)
 })
+
+test('goals are sorted by dragging @desktop', async ({ page }) => {
+  const user = await prepareUser(page)
+  for (const title of ['学会游泳', '读完十本书', '早睡']) await user.post('/goals', { title, targetDate: today() })
+  await page.goto('/goals?seg=goals')
+  const handles = page.getByRole('button', { name: /^拖拽排序/ })
+  await expect(handles).toHaveCount(3)
+  const name = (await handles.first().getAttribute('aria-label'))!
+  const last = (await handles.last().boundingBox())!
+  await handles.first().hover()
+  await page.mouse.down()
+  await page.mouse.move(last.x, last.y + last.height, { steps: 10 })
+  await page.mouse.up()
+  await expect(handles.last()).toHaveAccessibleName(name)
+})

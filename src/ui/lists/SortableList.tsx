@@ -137,7 +137,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ..
 }
 
 interface SortableItem {
-  /** For the item's element. */
+  /** For the item's element. It must be a direct child of the list's element, because it can't be dragged out of its parent. */
   item: { ref: (element: HTMLElement | null) => void; style: CSSProperties }
   /** For the element that starts the drag: a handle, or the item itself. */
   handle: HTMLAttributes<HTMLElement> & { ref: (element: HTMLElement | null) => void }

@@ -73,8 +73,8 @@ function SortableGoalItem({ goal, isActive, isOpen, onOpen }: SortableGoalItemPr
     { id: 'copy', label: '复制链接', onSelect: () => void copyTextToClipboard(window.location.origin + href) },
   ]
   return (
-    <ActionContextMenu actions={actions}>
-      <div {...item} className={cn('min-w-0', isDragging && 'relative z-float opacity-50')}>
+    <div {...item} className={cn('min-w-0', isDragging && 'relative z-float opacity-50')}>
+      <ActionContextMenu actions={actions}>
         <GoalCard
           goal={{ ...goal, progress: goalProgress(goal), daysLeft: goalTime(goal, today).daysLeft }}
           onClick={onOpen}
@@ -95,8 +95,8 @@ function SortableGoalItem({ goal, isActive, isOpen, onOpen }: SortableGoalItemPr
             </>
           }
         />
-      </div>
-    </ActionContextMenu>
+      </ActionContextMenu>
+    </div>
   )
 }
 
