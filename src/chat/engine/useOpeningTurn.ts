@@ -58,13 +58,18 @@ export function useOpeningTurn(
   }, [initialMessage, isInitializing, isLoading])
 
   const showCard = useEffectEvent((card: ChatCardData) => {
-    hasCard.current = true
     const { messages } = chat
+    const shown = messages.find(
+      (each) => each.role === 'system' && cardIdentityKey(each.card) === cardIdentityKey(card),
+    )
+    // The record first comes from the cache. The server's response may show that it has changed since.
+    if (shown && JSON.stringify(shown.card) !== JSON.stringify(card))
+      chat.setMessages((current) => current.map((each) => (each.id === shown.id ? { ...each, card } : each)))
+    if (hasCard.current) return
+    hasCard.current = true
     const isUntouched = messages.every(({ id, role }) => role === 'system' || isGreetingId(id))
     const now = new Date()
-    if (
-      !messages.some(({ role, card: shown }) => role === 'system' && cardIdentityKey(shown) === cardIdentityKey(card))
-    )
+    if (!shown)
       chat.setMessages((current) => [
         ...current,
         {
@@ -82,7 +87,7 @@ export function useOpeningTurn(
   useEffect(() => {
     // If the history could not be loaded, a long conversation would look like a new one, and the card would be sent
     // again.
-    if (!initialCard || isInitializing || hasMissedFirstPage || hasCard.current) return
+    if (!initialCard || isInitializing || hasMissedFirstPage) return
     const timer = setTimeout(() => showCard(initialCard))
     return () => clearTimeout(timer)
   }, [initialCard, isInitializing, hasMissedFirstPage])

@@ -232,10 +232,10 @@ test('a search result scrolls to a message far back; a tap on the quote of a del
 
 test('a chat opened with a diary sends it once, and shows a readable sentence in place of the text for the assistant', async () => {
   registerChatCard('diary', ({ card }) => <p>{`卡片 ${String(card.content)}`}</p>)
-  const card = { type: 'diary', id: 'd', date: '2026-03-12', content: '今天去了海边' } as const
-  const Chat = () => (
-    <ChatView conversation={useAssistantConversation({ sessionId: 'chat', initialCard: card })} showHeader={false} />
-  )
+  const Chat = ({ content = '今天去了海边' }) => {
+    const initialCard = { type: 'diary', id: 'd', date: '2026-03-12', content } as const
+    return <ChatView conversation={useAssistantConversation({ sessionId: 'chat', initialCard })} showHeader={false} />
+  }
   const { unmount } = render(<Chat />)
   await screen.findByText('分享了一篇日记：今天去了海边')
   await waitFor(() => expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2))
@@ -249,11 +249,14 @@ test('a chat opened with a diary sends it once, and shows a readable sentence in
   await waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
   // The next visit first shows the messages that are stored on the device, then those from the server.
   const release = hold('/ai/chat-history?')
-  render(<Chat />)
+  const { rerender } = render(<Chat />)
   await screen.findByText('卡片 今天去了海边')
   await act(async () => release())
   await act(() => new Promise((done) => setTimeout(done, 50)))
-  expect(screen.getAllByText('卡片 今天去了海边')).toHaveLength(1)
+  // The diary has been changed on another device.
+  rerender(<Chat content="今天去了江边" />)
+  await screen.findByText('卡片 今天去了江边')
+  expect(screen.getAllByText(/^卡片/)).toHaveLength(1)
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
 })
 

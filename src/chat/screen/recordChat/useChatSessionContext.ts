@@ -60,6 +60,7 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     key: [kind === 'diary' ? 'diaries' : 'goals', 'chat', id],
     fetcher: () => readRecord(kind!, id),
     offlineFallback: () => readRecord(kind!, id),
+    policy: { eachVisit: true },
     enabled: Boolean(id),
   })
   // A record that was deleted elsewhere is still in the cache, but must not be shown.
