@@ -48,6 +48,7 @@ test('a diary made from jottings has the captions of photos, but no mood or plac
 
 test.each([
   ['和同学吃火锅。', ['朋友', '美食']],
+  ['去江边走了走，起雾了。', ['散步', '天气']],
   ['感冒了，在公园坐了一会儿，吃了药。', ['日常']],
 ])('the tags suggested for %s are %s', (content, tags) => {
   expect(suggestTags(content)).toEqual(tags)
