@@ -182,7 +182,6 @@ export function clearChatDraft(scope: string): void {
   })
 }
 
-/** @public */
 export function hasChatDraft(scope: string): boolean {
   const draft = readChatDraft(scope)
   return Boolean(draft && !draft.sending)

@@ -98,7 +98,8 @@ export function useVoiceMessages(options: VoiceMessagesOptions) {
 
   const replayWaiting = useVoiceOutboxReplay({
     chat,
-    sessionKey: storageKey,
+    storageKey,
+    sessionId,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
     // Use only the attachments that were stored with the recording. Those in the composer belong to the next question.
     send: async (voice, onArrived) => {

@@ -17,7 +17,10 @@ import {
 
 interface OutboxReplayOptions {
   chat: Pick<TurnChat, 'setMessages'>
-  sessionKey: string
+  /** The key under which the recordings of the conversation are stored. */
+  storageKey: string
+  /** Some recordings are stored under this id: those made while the record that the chat is about couldn't be loaded. */
+  sessionId?: string
   /** True if the conversation is loaded and no reply is streaming. */
   isIdle: boolean
   /**
@@ -31,7 +34,7 @@ interface OutboxReplayOptions {
 const replays = new Map<string, { hasNews: boolean }>()
 
 /** Returns true while earlier recordings are being sent. A new one must then wait, or it would arrive before them. */
-export const isReplayingVoices = (sessionKey: string): boolean => replays.has(sessionKey)
+export const isReplayingVoices = (storageKey: string): boolean => replays.has(storageKey)
 
 const refused = new Set<string>()
 
@@ -44,9 +47,10 @@ const isOnline = (): boolean => networkStatusMonitor.get().state === 'online'
  * Shows the recordings in the outbox, and sends them one after the other when the device is online and the microphone
  * is closed. Call the returned function when a recording was added.
  */
-export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxReplayOptions): () => Promise<void> {
+export function useVoiceOutboxReplay(options: OutboxReplayOptions): () => Promise<void> {
+  const { chat, storageKey, sessionId = storageKey, isIdle, send } = options
   const showWaiting = async () => {
-    const waiting = (await listOutboxVoices(sessionKey)).map(outboxVoiceMessage)
+    const waiting = (await listOutboxVoices(storageKey, sessionId)).map(outboxVoiceMessage)
     chat.setMessages((messages) => withWaitingVoices(messages, waiting))
     return waiting.length > 0
   }
@@ -69,22 +73,24 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
   }
 
   const sendWaiting = async () => {
-    const replay = replays.get(sessionKey)!
+    const replay = replays.get(storageKey)!
     const tried = new Set<string>(refused)
     do {
       replay.hasNews = false
-      const voices = (await listOutboxVoices(sessionKey)).filter(({ localMessageId }) => !tried.has(localMessageId))
+      const voices = (await listOutboxVoices(storageKey, sessionId)).filter(
+        ({ localMessageId }) => !tried.has(localMessageId),
+      )
       voices.forEach(({ localMessageId }) => tried.add(localMessageId))
       await sendAll(voices)
       // Another tab may have sent some of the recordings, so the list is updated.
       await showWaiting()
     } while (replay.hasNews)
     // Don't `await` anything after the loop: a recording that is added meanwhile would wait for the next attempt.
-    replays.delete(sessionKey)
+    replays.delete(storageKey)
   }
 
   const replay = async () => {
-    const running = replays.get(sessionKey)
+    const running = replays.get(storageKey)
     if (running) {
       running.hasNews = true
       return
@@ -92,9 +98,9 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
     // When the reply has ended, the effect below starts a replay.
     if (!isIdle) return
     try {
-      if (!(await showWaiting()) || !isOnline() || replays.has(sessionKey)) return
-      replays.set(sessionKey, { hasNews: false })
-      await runExclusive(`voice-outbox:${sessionKey}`, sendWaiting).finally(() => replays.delete(sessionKey))
+      if (!(await showWaiting()) || !isOnline() || replays.has(storageKey)) return
+      replays.set(storageKey, { hasNews: false })
+      await runExclusive(`voice-outbox:${storageKey}`, sendWaiting).finally(() => replays.delete(storageKey))
     } catch (failure) {
       appLogger.error('[ChatVoiceOutbox] 离线语音重放异常', { error: String(failure) })
     }
@@ -113,7 +119,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       clearInterval(timer)
       stopListening()
     }
-  }, [isIdle, sessionKey])
+  }, [isIdle, storageKey])
   return replay
 }
 

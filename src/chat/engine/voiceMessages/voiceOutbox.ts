@@ -134,8 +134,8 @@ export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
 /** Like `isInVoiceOutbox`, but synchronous. Doesn't notice when another tab has sent or deleted the recording. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
-/** Returns the queued recordings of one conversation, or of all. */
-export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice[]> {
+/** Returns the queued recordings that are stored under these keys, or all. */
+export async function listOutboxVoices(...keys: readonly string[]): Promise<OutboxVoice[]> {
   const userId = getCurrentUserId()
   if (!userId) return []
   // Remember the ids before reading: a recording that is added meanwhile must not lose its URL below.
@@ -148,7 +148,7 @@ export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice
     const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))
     for (const id of known) if (!isWaiting.has(id)) releaseUrl(id)
     return waiting
-      .filter(({ sessionId }) => !sessionKey || (sessionId ?? DEFAULT_CHAT_SESSION_ID) === sessionKey)
+      .filter(({ sessionId }) => !keys.length || keys.includes(sessionId ?? DEFAULT_CHAT_SESSION_ID))
       .map((entry) => ({ ...entry, url: urlOf(entry) }))
   } catch (failure) {
     appLogger.warn('[ChatVoiceOutbox] 读取离线语音队列失败', { error: String(failure) })

@@ -1,4 +1,5 @@
 import { useState, type ComponentProps } from 'react'
+import { hasChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ShareableChatView } from '../ShareableChatView'
@@ -17,8 +18,14 @@ interface RecordChatProps extends Omit<ComponentProps<typeof ShareableChatView>,
  */
 export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context, ...view }: RecordChatProps) {
   const { diary, diaryContext, goalContext, initialCard } = context
-  // The record may be loaded later, but the key must not change while the user is writing.
+  // The record may be loaded later, but the keys must not change while the user is writing.
   const [storageKey] = useState(context.storageKey ?? sessionId)
+  // If the record couldn't be loaded at the last visit, the text is stored under the session's id. An earlier release
+  // always stored it there.
+  const [draftKey] = useState(() => {
+    const scopes = [sessionId, storageKey].map((key) => chatScopeKey({ sessionId: key }))
+    return scopes.find(hasChatDraft) ?? scopes[1]
+  })
   const isRecordMissing = (scene === 'diary' && !diaryContext) || (scene === 'goal' && !goalContext)
   const conversation = useAssistantConversation({
     sessionId,
@@ -35,7 +42,7 @@ export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context,
     <ShareableChatView
       {...view}
       conversation={{ ...conversation, hasIdeas: true }}
-      draftKey={chatScopeKey({ sessionId: storageKey })}
+      draftKey={draftKey}
       inputTopSlot={diary && <QuickChatReference diary={diary} />}
     />
   )

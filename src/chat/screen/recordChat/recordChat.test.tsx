@@ -75,20 +75,26 @@ test('a diary that was deleted elsewhere is not shown from the cache', async () 
   await waitFor(() => expect(result.current.diary).toBeUndefined())
 })
 
-test('a text in the chat about a goal created offline is still there after the goal is synced', async () => {
-  signInAs('wu')
+test.each([
+  ['a goal created offline is still there after the goal is synced', 'local_1', { id: 'local_1', clientId: 'c1' }],
+  ['a goal that could not be loaded is still there at the next visit', 'g1', undefined],
+])('a text in the chat about %s', async (_, firstId, goal) => {
+  signInAs(firstId)
+  vi.mocked(GoalsApi.getById).mockImplementation(() =>
+    goal ? Promise.resolve({ ...goal, title: '多看海' } as Goal) : Promise.reject(new Error('busy')),
+  )
   const Chat = ({ id }: { id: string }) => {
     const context = useChatSessionContext(`goal:${id}`)
     return context.isLoading ? null : <RecordChat sessionId={`goal:${id}`} context={context} />
   }
   const field = () => screen.findByRole<HTMLTextAreaElement>('textbox')
-  for (const id of ['local_1', 'g1']) {
-    vi.mocked(GoalsApi.getById).mockResolvedValue({ id, clientId: 'c1', title: '多看海' } as Goal)
-    const { unmount } = render(<Chat id={id} />)
-    if (id === 'local_1') fireEvent.change(await field(), { target: { value: '怎么开始？' } })
-    expect((await field()).value).toBe('怎么开始？')
-    unmount()
-  }
+  const { unmount } = render(<Chat id={firstId} />)
+  fireEvent.change(await field(), { target: { value: '怎么开始？' } })
+  await waitFor(() => expect(JSON.stringify(localStorage)).toContain('怎么开始？'))
+  unmount()
+  vi.mocked(GoalsApi.getById).mockResolvedValue({ id: 'g1', clientId: 'c1', title: '多看海' } as Goal)
+  render(<Chat id="g1" />)
+  expect((await field()).value).toBe('怎么开始？')
 })
 
 test('a diary with an insight is labelled as one', () => {
