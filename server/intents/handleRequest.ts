@@ -61,7 +61,7 @@ function handleCorrection(context: MessageContext): Reply | undefined {
 
 /** Pairs of intents whose second part continues the first: 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 */
 const CONTINUES =
-  /^(?:(?:todo|recurringReminder|habit|goal|done) changeOrCancel|changeOrCancel done|(?:expense|income) billCorrection)$/
+  /^(?:(?:todo|recurringReminder|habit|goal|done) changeOrCancel|changeOrCancel done|(?:expense|income) (?:billCorrection|changeOrCancel))$/
 const IS_PAID = /^(?:expense|income)$/
 
 /** Whether both parts of a message belong to one request. */

@@ -15,9 +15,11 @@ const IS_QUESTION = /[?？]$|多少/
 /** The bill of the same day that a message corrects. After 晚饭 45, these do: 晚饭是 54 · 晚饭 54 不是 45 */
 function correctedBill({ world, userId, text }: MessageContext, { description, amount, date }: BillFields) {
   const words = normalizeAmounts(text).replaceAll(' ', '')
-  if (!words.includes(`${description}是${amount}元`) && !/不是[\d.]+元/.test(words)) return undefined
+  const [, denied] = /不是([\d.]+)元/.exec(words) ?? []
+  if (!denied && !words.includes(`${description}是${amount}元`)) return undefined
   const bills = billsOf(world).all(userId)
-  return bills.filter((bill) => bill.description === description && bill.date === date).at(-1)
+  const alike = bills.filter((bill) => bill.description === description && bill.date === date)
+  return alike.filter((bill) => !denied || bill.amount === Number(denied)).at(-1)
 }
 
 export function handleBill(context: MessageContext): Reply | undefined {

@@ -40,8 +40,8 @@ export function handleSound({ text }: MessageContext): Reply {
 }
 
 const ACTIONS: readonly [RegExp, 'pause' | 'resume' | 'stop'][] = [
-  [/^(?:先)?暂停/, 'pause'],
-  [/^(?:接着|继续)(?:放|计时|专注)?[吧。]*$/, 'resume'],
+  [/暂停/, 'pause'],
+  [/^(?:接着|继续|恢复)(?:放|计时|专注|番茄钟)?[吧。]*$/, 'resume'],
   [/^(?:算了[，,\s]*)?(?:停|别[放播]|关[掉了]|结束|不(?:[看听学练]|专注)了)/, 'stop'],
 ]
 

@@ -22,8 +22,9 @@ export function withMentionedRecord(
   if (named) return act(named)
   const mentioned = lastMentioned(all, context)
   // After 取快递, 拿到了 and 那个好了 are about it, but 饭做好了 probably isn't.
-  const others = POINTS.test(context.text) || IS_ONLY_VERB.test(context.text) ? [] : otherCharacters(context.text)
-  for (const known of mentioned.filter(({ name }) => others.every((each) => name.includes(each)))) {
+  const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
+  const alike = mentioned.filter(({ name }) => others.every((each) => name.includes(each)))
+  for (const known of alike.length || !IS_ONLY_VERB.test(context.text) ? alike : mentioned) {
     const reply = act(known)
     if (reply) return reply
   }

@@ -51,8 +51,10 @@ export const endOfPeriod = (text: string, today: string): string | undefined =>
     .sort()
     .at(-1)
 
-/** Matches 提前两天, and 前两天 or 头两天 if 提醒我 follows. Otherwise the past days are meant. */
-const AHEAD = new RegExp(`(?:提[前早]|[前头](?=[^，,。]{2,10}(?:提醒|[叫喊]我)))${DURATION}`)
+/** The words that may stand between 前 and 提醒我, as in 前两天晚上八点再提醒我. */
+const TIME_WORDS = '[\\d一二两三四五六七八九十半个天周月星期礼拜小时分钟刻早晚上下中午点:：记得再]+'
+/** Matches 提前两天, 前两天提醒我 and 头两天提醒我. In 前两天老师提醒我交作业 the past days are meant. */
+const AHEAD = new RegExp(`(?:提[前早]|[前头](?=${TIME_WORDS}(?:提醒|[叫喊]我)))${DURATION}`)
 
 export function parseLeadTime(text: string): { days: number; minutes: number } | undefined {
   const [, ...groups] = AHEAD.exec(text) ?? []

@@ -78,5 +78,6 @@ test.each([
   ['提前半小时提醒我', parseLeadTime, { days: 0, minutes: 30 }],
   ['提前一天提醒我', parseLeadTime, { days: 1, minutes: 0 }],
   ['25号交房租，前一天提醒我', parseLeadTime, { days: 1, minutes: 0 }],
-  ['25号交房租，头两天再提醒我', parseLeadTime, { days: 2, minutes: 0 }],
+  ['25号交房租，头两天晚上再提醒我', parseLeadTime, { days: 2, minutes: 0 }],
+  ['前两天老师提醒我交作业', parseLeadTime, undefined],
 ])('%s', (said, read: (said: string) => unknown, meant) => expect(read(said)).toEqual(meant))
