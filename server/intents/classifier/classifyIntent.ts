@@ -18,7 +18,7 @@ function featuresOf(text: string): number[] {
   // Dates such as 2026-03-08 are rewritten, because their numbers would count as amounts of money. Quotation marks and the
   // space in 午饭 26 are removed, because they would count as punctuation between clauses.
   const words = rewriteNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
-    /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d)/gu,
+    /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d[\d.]*\s*(?:$|[，,。元块]))/gu,
     '',
   )
   const letters = characterCodes(words)
