@@ -164,7 +164,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     // While the files are being moved into or out of the private space, they must not be deleted, for example.
     actions: actions
       .filter((action) => !!action)
-      .map((action) => (isSwitching ? { ...action, disabled: true } : action)),
+      .map((action) => (isSwitching && !action.isBusy ? { ...action, disabled: true } : action)),
     dialogs,
   }
 }

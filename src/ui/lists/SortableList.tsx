@@ -89,17 +89,18 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
 }
 
 /**
- * Keeps the dragged item inside the list. Below the list, the item would make the page longer. The page would then
- * scroll without end while the mouse is below the window.
+ * Keeps the middle of the dragged item inside the list. Below the list, the item would make the page longer. The page
+ * would then scroll without end while the mouse is below the window.
  */
-const stayInList: Modifier = ({ transform, draggingNodeRect: item, containerNodeRect: list }) =>
-  item && list
-    ? {
-        ...transform,
-        x: clamp(transform.x, list.left - item.left, list.right - item.right),
-        y: clamp(transform.y, list.top - item.top, list.bottom - item.bottom),
-      }
-    : transform
+const stayInList: Modifier = ({ transform, draggingNodeRect: item, containerNodeRect: list }) => {
+  if (!item || !list) return transform
+  const [middleX, middleY] = [item.left + item.width / 2, item.top + item.height / 2]
+  return {
+    ...transform,
+    x: clamp(transform.x, list.left - middleX, list.right - middleX),
+    y: clamp(transform.y, list.top - middleY, list.bottom - middleY),
+  }
+}
 
 /**
  * A list that the user can reorder: with the mouse at once, by touch after a short press, so that the page can still be
