@@ -97,7 +97,7 @@ function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolea
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
     // 午饭 26 isn't a name but a new request.
     (question.endsWith('怎么叫你？') && !/^(?:smallTalk|userName)$/.test(name) && probability > CERTAIN) ||
-    // After 「奶茶」要改成什么？, 午饭 30 is a new bill, but 30 is the amount of the old one.
+    // After 「奶茶」要改成什么？, 午饭 30 is a new bill, but 30 alone is the new amount for 奶茶.
     (question.endsWith('要改成什么？') && name === 'expense' && !question.includes(extractTitle(text, name))) ||
     // 明天三点提醒我开会 is a new request, but 妈妈提醒我多穿点 may be a sentence for the diary.
     (ASKS_FOR_TEXT.test(question) && text.includes('提醒我') && name !== 'smallTalk')

@@ -1,6 +1,6 @@
 /**
- * Words that occur in most sentences, so they don't help to distinguish names. But 早 and 晚 distinguish 早饭 from 晚饭, and
- * 早会 from 晚会.
+ * Words that occur in most sentences, so they don't help to distinguish names. Not ignored are 早 and 晚 in names such as
+ * 早饭 and 晚会, and numbers after 第, as in 第二章.
  */
 const COMMON =
   /打卡|[早晚]上|[早晚午](?![饭餐会课班])|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天周月号点分改到半]|(?<!第)[一二两三四五六七八九十\d]/g
@@ -29,8 +29,8 @@ export function findByName<Named extends { name: string }>(
   const alike = among.map((one) => {
     const pieces = [...keywordsOf(one.name.slice(0, MAX_NAME_LENGTH))]
     const shared = pieces.filter((piece) => told.has(piece)).length
-    // For 第二章写完了, 第一章 would match as well as 第二章, because 一 and 二 are ignored. So a name that occurs as a whole
-    // comes first.
+    // For 练习2做完了, 练习1 would match as well as 练习2, because most numbers are ignored. So a name that occurs as a
+    // whole comes first.
     const isWhole = text.includes(one.name)
     return { one, shared, part: shared / pieces.length, isWhole }
   })

@@ -21,7 +21,8 @@ export function withMentionedRecord(
   const named = findByName(all, context.text)
   if (named) return act(named)
   const mentioned = lastMentioned(all, context)
-  // After 取快递, 拿到了 and 那个好了 are about it, but 饭做好了 probably isn't.
+  // 买好了 is about 买菜, even if 取快递 was mentioned later. After 取快递 alone, 拿到了 and 那个好了 are about it, but
+  // 饭做好了 probably isn't.
   const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
   const alike = mentioned.filter(({ name }) => others.every((each) => name.includes(each)))
   for (const known of alike.length || !IS_ONLY_VERB.test(context.text) ? alike : mentioned) {
