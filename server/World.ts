@@ -23,6 +23,11 @@ export interface World extends Recognition {
    * that aren't connected. True if the server was started with `TEST_SWITCH=1`, and for a server in memory.
    */
   testSwitch: boolean
+  /**
+   * Whether a scene word, such as `#card`, makes the server play a situation. Otherwise it belongs to the user's text,
+   * like any hashtag: #day1 跑了 5 公里. True with `SCENE_WORDS=1` and for tests.
+   */
+  playsScenes: boolean
   print: (line: string) => void
   /**
    * Most simulated waiting times are multiplied by this number, such as the pauses in which 小汐 types a reply. 1 is
@@ -43,6 +48,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     signingKey: readSigningKey(folder),
     faults: new Faults(),
     testSwitch,
+    playsScenes: testSwitch,
     print: console.log,
     pace: 1,
     ...(testSwitch ? FAKE_RECOGNITION : NO_RECOGNITION),
@@ -58,6 +64,7 @@ export function createMemoryWorld(): World {
     signingKey: randomBytes(32).toString('hex'),
     faults: new Faults(),
     testSwitch: true,
+    playsScenes: true,
     print: () => {},
     pace: 0,
     ...FAKE_RECOGNITION,

@@ -50,6 +50,18 @@ test('on a full disk the chat says that the disk is full', async () => {
   expect(await (await ask('你好')).text()).toContain('磁盘满了')
 })
 
+test('a hashtag such as #day1 adds invented records only on a server that plays scenes', async () => {
+  const { server, ask } = await start()
+  const { user } = await server.signIn()
+  const countAfter = async (playsScenes: boolean) => {
+    server.world.playsScenes = playsScenes
+    await (await ask('#day1 跑了 5 公里', { streamId: String(playsScenes) })).text()
+    return server.records('todos', user.id).length
+  }
+  expect(await countAfter(false)).toBe(0)
+  expect(await countAfter(true)).toBeGreaterThan(0)
+})
+
 test.each([
   ['#break-before', 0, 0],
   ['#break-after', 1, 1],

@@ -25,7 +25,7 @@ const HOST = '127.0.0.1'
  * would fail offline.
  */
 const PAGE_CACHING = 'no-cache'
-const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
+const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, SCENE_WORDS, BEHIND_VITE } = process.env
 const MAX_PORT = 65_535
 /** An empty `PORT=` counts as not set. */
 const port = Number(PORT || 4300)
@@ -47,6 +47,7 @@ if (!world) {
   console.log(`岚汐记已经在运行：${readAddress(folder)}`)
   process.exit()
 }
+world.playsScenes ||= SCENE_WORDS === '1'
 await connectServices(world)
 if (!world.testSwitch) deleteInventedResults(world)
 

@@ -15,6 +15,7 @@ const env = {
   PORT,
   LOCAL_SERVER: `http://127.0.0.1:${PORT}`,
   BEHIND_VITE: '1',
+  SCENE_WORDS: '1',
 }
 const parts = [
   ['--watch', '--import', 'tsx', 'server/main.ts'],

@@ -25,7 +25,7 @@ import { requestsUpTo } from './rounds.ts'
  */
 function findSources(world: World, job: Job, permissions: JobPermissions) {
   const { userId, id } = job
-  const requests = requestsUpTo(findThread(world, userId, id), job)
+  const requests = requestsUpTo(world, findThread(world, userId, id), job)
   const files = remainingMedia(world, userId, filesSentTo(world, job))
   const readable = files.filter(isReadable)
   const whole = world.model ? MAX_CHARACTERS - (world.web ? MAX_WEB_CHARACTERS : 0) : Infinity

@@ -4,6 +4,7 @@
  * a fixed duration before the real ones.
  */
 import { randomUUID } from 'node:crypto'
+import type { World } from '../World.ts'
 import type { JobPermissions } from './permissions.ts'
 import { answerTexts, planLogin, planQuestions, type Wait } from './waits.ts'
 
@@ -103,14 +104,16 @@ const ANY_SCENE_WORD = new RegExp(`(?:${Object.keys(SCENE_WORDS).join('|')}|#fil
  * The request without the scene words. Other words with a "#", such as a colour, belong to the user's text and are
  * kept.
  */
-export const withoutSceneWords = (prompt: string): string => prompt.replace(ANY_SCENE_WORD, '').trim()
+export const withoutSceneWords = ({ playsScenes }: World, prompt: string): string =>
+  (playsScenes ? prompt.replace(ANY_SCENE_WORD, '') : prompt).trim()
 
 /** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSkillSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
 /** `steps` are the real steps, without those that scene words add. */
-export function planRound(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): RoundPlan {
-  const changes = Object.entries(SCENE_WORDS).filter(([word]) => prompt.includes(word))
+export function planRound(world: World, prompt: string, permissions: JobPermissions, steps: Step[]): RoundPlan {
+  const { playsScenes, pace } = world
+  const changes = Object.entries(SCENE_WORDS).filter(([word]) => playsScenes && prompt.includes(word))
   // Scene words need steps with a duration, so invented ones are added if the real steps have none. Without a model,
   // the steps of a workspace have a duration.
   const areReal = steps.every(({ ms }) => !ms)
@@ -125,5 +128,5 @@ export const answersGiven = (course?: RoundPlan): string[] =>
   course?.steps.flatMap(({ wait }) => (wait ? answerTexts(wait) : [])) ?? []
 
 /** Removes the scene words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
-export const withoutInterruptions = (prompt: string): string =>
-  prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()
+export const withoutInterruptions = ({ playsScenes }: World, prompt: string): string =>
+  (playsScenes ? prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '') : prompt).trim()

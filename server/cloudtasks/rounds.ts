@@ -36,7 +36,11 @@ export function repeatOrContinue(world: World, thread: Thread, jobId: string): J
   const { latest } = thread
   if (latest.id !== jobId || isActive(latest)) return latest
   const { prompt = latest.title, fileIds } = latest
-  return startRound(world, thread, { prompt: withoutInterruptions(prompt) || latest.title, fileIds, isRepeat: true })
+  return startRound(world, thread, {
+    prompt: withoutInterruptions(world, prompt) || latest.title,
+    fileIds,
+    isRepeat: true,
+  })
 }
 
 /** Adds the message to the running round, or starts another round with it if none is running. */
@@ -57,15 +61,15 @@ export function sendMessage(world: World, thread: Thread, request: TaskRequest):
 }
 
 /** The request of a round, the messages added while it was running, and the user's answers to questions. */
-export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
+export const requestsOfRound = (world: World, { prompt, title, steerings = [], course }: Job): string[] =>
   [withoutSkillSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
-    .map(withoutSceneWords)
+    .map((request) => withoutSceneWords(world, request))
     .filter(Boolean)
 
 /** All requests of a task up to and including this round. */
-export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
+export function requestsUpTo(world: World, { root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  const requests = until.flatMap((job) => requestsOfRound(job).slice(job.isRepeat ? 1 : 0))
+  const requests = until.flatMap((job) => requestsOfRound(world, job).slice(job.isRepeat ? 1 : 0))
   return [...(root.earlierRequests ?? []), ...requests]
 }
 

@@ -97,6 +97,6 @@ export async function fork(world: World, thread: Thread, wish: Fields): Promise<
     skillSlugs,
     baseFileIds,
     forkFrom: { title: root.title, versionNo },
-    earlierRequests: requestsUpTo(thread, source),
+    earlierRequests: requestsUpTo(world, thread, source),
   })
 }

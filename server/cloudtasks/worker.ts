@@ -106,7 +106,7 @@ function begin(world: World, job: Job, now: number): Job {
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planRound(words, permissions, world.pace, steps),
+    course: planRound(world, words, permissions, steps),
   })
   updateChatCard(world, begun, now)
   return begun

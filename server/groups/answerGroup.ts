@@ -11,15 +11,14 @@ import { GROUP_OWNER_ID, groupMessagesOf, groupsOf, publicProfileOf } from './gr
 import type { GroupRooms } from './GroupRooms.ts'
 import { keepMessage } from './messageRoutes.ts'
 
-/** For tests: the reply to a question with this word fails halfway. */
-const FAIL = '#fail'
-
 /**
  * Lets the assistant reply to the whole group. The member who asked gets an event stream that stays open until the
  * reply is complete. If the member closes it, the reply stops.
  */
 export function answerGroup(world: World, rooms: GroupRooms, c: Context, question: Question) {
   const { groupId, userId, text } = question
+  /** The reply to a question with this scene word fails halfway. */
+  const mustFail = world.playsScenes && text.includes('#fail')
   const stop = new AbortController()
   const { signal: stopped } = stop
   const { send, close, response } = openEventStream(() => stop.abort())
@@ -35,7 +34,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()
       stopped.throwIfAborted()
-      if (text.includes(FAIL) && at === 1) throw badRequest('小汐暂时无法回复')
+      if (mustFail && at === 1) throw badRequest('小汐暂时无法回复')
       tell(delta)
     }
     return said
@@ -43,7 +42,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const answer = async () => {
     rooms.startReply(groupId, userId, publicProfileOf(world, userId).name)
     await pause()
-    const isForModel = !isInDanger(text) && !text.includes(FAIL)
+    const isForModel = !isInDanger(text) && !mustFail
     const content =
       world.model && isForModel
         ? await world.model.write(groupAnswerTask(world, question), stopped, tell)

@@ -59,7 +59,8 @@ export function chatRoutes(world: World) {
     }
     const running = [...turns].filter(([name, { stream }]) => name.startsWith(`${userId} `) && !stream.isOver)
     if (running.length >= MAX_CONCURRENT) throw new ApiError(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
-    if (text.trim() === REFUSE) throw new ApiError(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
+    if (world.playsScenes && text.trim() === REFUSE)
+      throw new ApiError(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'
     // Files aren't checked when a question is asked again: they may have been deleted since.
@@ -100,7 +101,7 @@ export function chatRoutes(world: World) {
       // contain the question's files.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
-      const { scene, rest = '' } = findScene(text) ?? {}
+      const { scene, rest = '' } = findScene(world, text) ?? {}
       const messageId = scene?.isEarly ? '' : keepUserMessage()
       await writer.wait(300)
       let suggestions: string[] | undefined

@@ -6,6 +6,7 @@ import { randomUUID } from 'node:crypto'
 import { reloadHistoryInApp } from '../assistant/backgroundTasks.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
+import type { World } from '../World.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
@@ -172,7 +173,8 @@ const scenes = (): Record<string, Scene> =>
 /** A message with this word is refused before the event stream is opened. */
 export const REFUSE = '#refuse'
 
-export function findScene(text: string): { scene: Scene; rest: string } | undefined {
+export function findScene({ playsScenes }: World, text: string): { scene: Scene; rest: string } | undefined {
+  if (!playsScenes) return undefined
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
   const scene = scenes()[word]
   return scene && { scene, rest: rest.trim() }

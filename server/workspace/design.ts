@@ -3,7 +3,7 @@ import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { createStep, type Step } from '../cloudtasks/roundPlan.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
 import type { World } from '../World.ts'
-import { redesign, startingSpec, type DesignRequest } from './redesign.ts'
+import { damagedVersion, redesign, startingSpec, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
 import { liveVersion, versionsOf, versionStatus, type Version } from './versions.ts'
 import { writeSpec } from './writeSpec.ts'
@@ -45,9 +45,10 @@ async function createVersion(world: World, job: Job, stopped: AbortSignal): Prom
     recorded: liveVersion(world, userId)?.spec.datasets ?? [],
     requests: [...(page ? [`我在看「${page.label}」页。`] : []), prompt, ...added].join('\n\n'),
   }
-  const isForModel = !design.mode && !prompt.includes('#damaged')
-  const { spec, summary } =
-    world.model && isForModel
+  const isDamaged = world.playsScenes && prompt.includes('#damaged')
+  const { spec, summary } = isDamaged
+    ? damagedVersion(wish.base)
+    : world.model && !design.mode
       ? await writeSpec(world.model, wish, stopped)
       : redesignInTurn(base, { ...design, prompt }, added)
   if (!spec) throw badRequest(summary)

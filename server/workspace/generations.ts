@@ -87,6 +87,6 @@ function waitingStatus(world: World, { userId, prompt = '' }: Job, now: number) 
   if (isOn) return { status: 'queued' }
   // The cloud PC is off, and will be started for this request.
   if (!status || status === 'stopped') return { status: 'pending' }
-  const isLate = prompt.includes('#boot-error') && readyAt - now < LATE_MS
+  const isLate = world.playsScenes && prompt.includes('#boot-error') && readyAt - now < LATE_MS
   return { status: 'queued', executionStatus: isLate ? 'boot-error' : 'booting' }
 }

@@ -25,7 +25,6 @@ export const startingSpec = (base: Spec | undefined): Spec =>
 export function redesign(base: Spec | undefined, request: DesignRequest): Result {
   const { prompt } = request
   const isNew = !startingSpec(base).pages.length
-  if (prompt.includes('#damaged')) return damaged(base ?? emptySpec('我的工作台'))
   if (request.mode === 'growth-analysis') return growthAnalysis(base, prompt)
   if (isNew || /搭(一?个|建)|从头/.test(prompt)) return newWorkspace(prompt)
   const spec = structuredClone(base!)
@@ -216,10 +215,10 @@ function growthAnalysis(base: Spec | undefined, prompt: string): Result {
 }
 
 /**
- * For tests: a version with an unknown component and a block without a dataset, as an older or faulty worker might
- * leave it.
+ * For the scene word `#damaged`: a version with an unknown component and a block without a dataset, as an older or
+ * faulty worker might leave it.
  */
-function damaged(base: Spec): Result {
+export function damagedVersion(base: Spec): Result {
   const spec = structuredClone(base)
   if (!spec.pages.length) addPage(spec, { label: '记录', fields: [text('title', '标题')] })
   spec.pages[0]!.blocks = [

@@ -41,7 +41,7 @@ export function openConversation(world: World, userId: string, projectId: string
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.content.split('\n')
-  const named = title.trim() || withoutSceneWords(line)
+  const named = title.trim() || withoutSceneWords(world, line)
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, MAX_TITLE_LENGTH) })
   return startTurn(world, conversation, request)
 }

@@ -24,7 +24,9 @@ export function stepsInFolder(world: World, turn: Job): Step[] {
   const count = folderOf(world, turn.userId, turn.projectId ?? '')?.files.length
   return [
     ...(count ? [createStep(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
-    requestsOfRound(turn).length ? createStep('动笔写', 'write_file') : createStep('把文件放进项目', 'write_file'),
+    requestsOfRound(world, turn).length
+      ? createStep('动笔写', 'write_file')
+      : createStep('把文件放进项目', 'write_file'),
   ]
 }
 
@@ -35,7 +37,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const folder = folderOf(world, userId, place.projectId)
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
   const sent = remainingMedia(world, userId, fileIds)
-  const requests = requestsOfRound(turn)
+  const requests = requestsOfRound(world, turn)
   const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
   // The folder is read again: another conversation may have changed the folder while the model was writing.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
@@ -67,7 +69,8 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     if (!world.model && requests.some((request) => text.includes(request)))
       said.push('没有模型代笔，写进去的是你的原话。')
   }
-  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MAX_PICTURES)
+  const [, number = 0] = (world.playsScenes && /#files (\d+)/.exec(prompt)) || []
+  const count = Math.min(Number(number), MAX_PICTURES)
   if (count) {
     const paths = Array.from({ length: count }, (_, at) => `${PICTURES}/img${at + 1}.png`)
     written.push({ paths, bytes: paint(8, 8, () => [161, 149, 216]) })
@@ -95,7 +98,7 @@ interface Made {
 /** Writes the text of a new file, or the complete new text of the file that is changed (`known`). */
 async function writeText(world: World, turn: Job, files: readonly FolderFile[], stopped: AbortSignal): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
-  const requests = requestsOfRound(turn)
+  const requests = requestsOfRound(world, turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
   const named = requestedFileKind(world, request)
