@@ -230,7 +230,8 @@ test('an invitation to a dissolved group is no longer counted', async () => {
 test('all members get the same reply, even those who connect in the middle of it, and closing the request stops it', async () => {
   const { server, owner, friend, room, join, listen } = await start()
   await join()
-  server.world.pace = 0.5
+  // The reply must not end before the second phone is connected, even on a busy computer.
+  server.world.pace = 5
   const first = await listen(owner)
   const stop = new AbortController()
   const ask = (signal?: AbortSignal) =>
@@ -241,6 +242,7 @@ test('all members get the same reply, even those who connect in the middle of it
   const reply = await ask()
   await vi.waitFor(() => expect(first.last('ai_delta')).toBeDefined())
   const second = await listen(owner)
+  server.world.pace = 0
   expect(await reply.text()).toContain('ai_done')
   await vi.waitFor(() => expect(second.last('ai_completed')).toBeDefined())
   const said = ({ heard }: typeof first) =>
@@ -248,6 +250,7 @@ test('all members get the same reply, even those who connect in the middle of it
   expect(said(first)).toBe(first.last('ai_completed')!.content)
   expect(said(second)).toBe(said(first))
 
+  server.world.pace = 5
   await ask(stop.signal)
   await vi.waitFor(() => expect(first.heard.filter(({ type }) => type === 'ai_started')).toHaveLength(2))
   stop.abort()
