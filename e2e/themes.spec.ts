@@ -99,6 +99,7 @@ test('a theme is previewed, applied and undone @phone', async ({ page }) => {
   const { id } = await user.post('/users/me/themes', { name: '奶油猫咪', spec })
   await page.goto(`/profile/theme?themeId=${id}`)
   const sheet = page.getByRole('dialog', { name: '奶油猫咪' })
+  await expect(sheet.locator('[data-velmorine-icon]').first()).toHaveCSS('stroke-width', '1.8px')
   await sheet.getByRole('button', { name: '应用主题' }).click()
   await expect(html(page)).toHaveAttribute('data-custom-theme', id)
   await expect(html(page)).toHaveAttribute('data-md-theme', 'magazine')

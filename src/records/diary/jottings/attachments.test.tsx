@@ -9,6 +9,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { NotesApi } from '@/services/NotesApi'
+import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import { createTestServer } from '../../../../server/testServer'
 import type { Jotting } from './list/jotting'
@@ -61,16 +62,22 @@ test('photos and a video become one jotting and keep their order', async () => {
   expect(await db.mediaUploads.count()).toBe(0)
 })
 
+/** Only a real browser can compress photos and videos. */
+const withoutCompression = () => vi.spyOn(mediaUploadQueue, 'shrink').mockImplementation(async (task) => task)
+
 test('when the connection breaks during the upload, the photos and their text wait on the device', async () => {
+  const shrink = withoutCompression()
   const { attachmentIds } = await send({ text: '起雾了', images: [photo('一')] }, new ApiError('断了', 0))
   expect(attachmentIds).toEqual([])
   expect(shown()).toMatchObject([{ type: 'image', content: '起雾了', sending: true }])
   expect(await db.mediaUploads.toArray()).toMatchObject([
     { payload: { content: '起雾了' }, localMessageId: shown()[0]!.id },
   ])
+  expect(shrink).toHaveBeenCalledOnce()
 })
 
 test('the text of a video is shown while the video waits for the connection', async () => {
+  withoutCompression()
   await send({ text: '起雾了', files: [film()] }, new ApiError('断了', 0))
   render(<VideoMessageContent message={shown()[0]!} isUser />)
   await screen.findByText('起雾了')

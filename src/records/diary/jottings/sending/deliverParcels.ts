@@ -133,6 +133,8 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   } catch (failure) {
     if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
     if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
+      // The device has stored the original files. `queueForLater` compresses them before the upload queue sends them.
+      if (!isUploaded) return queueForLater(host, parcel, tasks)
       mediaUploadQueue.release(tasks.map((task) => task.id))
       return showWaiting(host, id, tasks)
     }
