@@ -15,7 +15,10 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
   await stopReply(page)
 
   await field.fill('今天想写点什么')
-  await page.getByRole('button', { name: '发送消息' }).click()
+  await page.getByTestId('chat-attach-button').tap()
+  await expect(page.getByRole('button', { name: '相册' })).toBeInViewport()
+  // Closes the attachment menu and sends the text.
+  await page.getByRole('button', { name: '发送消息' }).tap()
   const question = page.locator('[data-message-id]', { hasText: '今天想写点什么' })
   await expect(question).toHaveCount(1)
   const answer = page.locator('[data-message-id]').last()

@@ -69,7 +69,9 @@ test('the receiver gets a recording with its duration, and the music resumes', a
   expect([suspend.mock.calls.length, resume.mock.calls.length]).toEqual([1, 1])
 
   // The microphone stays open for a few seconds, so it isn't requested again.
-  await capture.start()
+  const opening = capture.start()
+  expect(capture.state.getState().recordingTime).toBe(0)
+  await opening
   expect(openMicrophone).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(500)
   const short = vi.fn()

@@ -103,6 +103,8 @@ export class VoiceCapture {
     const start = (this.starting = new AbortController())
     const { signal } = start
     const startedAt = performance.now()
+    // Otherwise the length of the last recording would be shown until the microphone is open.
+    this.state.setState({ recordingTime: 0 })
     openMicrophone(this)
     try {
       if (!('mediaDevices' in navigator) || typeof MediaRecorder === 'undefined') {
@@ -205,7 +207,7 @@ export class VoiceCapture {
       track.addEventListener('ended', () => recorder.state === 'recording' && recorder.stop(), { once: true })
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
     this.startedAt = performance.now()
-    this.state.setState({ isRecording: true, recordingTime: 0 })
+    this.state.setState({ isRecording: true })
     this.timer = setInterval(() => this.updateRecordingTime(), 1_000)
     void acquireScreenWakeLock(AWAKE_REASON)
     this.measureLevels(stream)

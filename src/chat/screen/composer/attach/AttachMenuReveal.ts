@@ -46,7 +46,9 @@ export class AttachMenuReveal {
         done()
       }
     }
-    step(start)
+    // Not at once, even without an animation: a tap on "send" also closes the menu, and if the button moved before the
+    // click, nothing would be sent.
+    this.frame = requestAnimationFrame(step)
   }
 
   stop(): void {
