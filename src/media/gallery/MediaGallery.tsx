@@ -71,4 +71,5 @@ const describe = (item: GalleryMedia) => ({
   width: item.width,
   height: item.height,
   livePhotoVideoUrl: item.livePhotoVideo?.url,
+  thumbnailSrc: item.thumbUrl,
 })

@@ -96,12 +96,16 @@ test('the time is shown above the first message of a minute', () => {
   vi.useRealTimers()
 })
 
-test('the image viewer shows the pictures of the whole conversation', () => {
-  const pictures = (id: string, urls: string[]) => message(id, { type: 'image', content: '', imageUrls: urls })
+test('the image viewer shows the pictures of the whole conversation, and their thumbnails until they have loaded', () => {
+  const pictures = (id: string, urls: string[]) => {
+    const imageFiles = urls.map((url) => ({ id: url, thumbnailUrl: `small ${url}` }))
+    return message(id, { type: 'image', content: '', imageUrls: urls, imageFiles })
+  }
   render(list([pictures('a', ['1', '2']), message('b'), pictures('c', ['3']), pictures('d', ['4', '5', '6'])]))
   fireEvent.click(screen.getAllByLabelText(/^(查看图片|图片 \d)$/)[4]!)
   const { state } = useImageViewerStore.getState()
   expect([state?.url, state?.index, state?.urls]).toEqual(['5', 4, ['1', '2', '3', '4', '5', '6']])
+  expect(state?.metadataList?.[4]?.thumbnailSrc).toBe('small 5')
 })
 
 test('in selection mode, a tap only selects the message', () => {

@@ -28,6 +28,7 @@ const describeFile = (file: PictureFile | undefined, createdAt?: string): ImageV
   width: file?.width,
   height: file?.height,
   storagePath: file?.storagePath,
+  thumbnailSrc: file?.thumbUrl ?? file?.thumbnailUrl,
 })
 
 function collectPictures(messages: readonly ChatMessage[]): MessagePictures {
