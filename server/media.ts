@@ -31,6 +31,7 @@ export interface MediaFields {
   /** Only for sample videos: the time when their cover is ready. Until then lists show that it is being made. */
   coverDueAt?: number
   folderId?: string | null
+  /** "recording" for a recording of the user's voice, "office-doc" for a document that a cloud task has written. */
   purpose?: string | null
   /**
    * Set if this is an HTML file that was added as a web page. The drive then lists only the page, but the file is kept

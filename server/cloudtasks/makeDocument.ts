@@ -64,6 +64,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     filename,
     mimeType: kind.mimeType,
     type: 'file',
+    purpose: 'office-doc',
     bytes: new TextEncoder().encode((kind.mark ?? '') + text),
     summary: [`写好了：${filename}`, ...remarks, ...remarkOnRhythm(job)].join('\n\n'),
   })

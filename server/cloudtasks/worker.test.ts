@@ -142,5 +142,6 @@ test('tasks are listed in pages, pinned, archived and deleted', async () => {
   expect(await list('archived=1')).toMatchObject({ jobs: [{ id: ids[1] }], archivedCount: 1 })
   await call('DELETE', path)
   expect((await list('archived=1')).jobs).toEqual([])
-  expect((await call<{ files: object[] }>('GET', '/upload/files')).files).not.toEqual([])
+  const { files } = await call<{ files: object[] }>('GET', '/upload/files')
+  expect(files[0]).toMatchObject({ type: 'office-doc' })
 })

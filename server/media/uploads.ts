@@ -224,7 +224,9 @@ export function uploadRoutes(world: World) {
       const pageSize = readNumber(c, 'pageSize', 20) || 20
       const page = readNumber(c, 'page', 1, Infinity) || 1
       const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)
-      const list = { [`${kind}s`]: shown.map((media) => describe(media, c)) }
+      // The drive shows whether 小汐 or the user has written a document.
+      const typeOf = ({ type, purpose }: Media) => (purpose === 'office-doc' ? purpose : type)
+      const list = { [`${kind}s`]: shown.map((media) => ({ ...describe(media, c), type: typeOf(media) })) }
       const covers = kind === 'video' && { thumbnailBackfill: missingCovers(world, c.var.userId) }
       return c.json({ ...list, ...covers, total: all.length, page, totalPages: Math.ceil(all.length / pageSize) })
     })

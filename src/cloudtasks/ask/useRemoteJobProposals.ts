@@ -34,11 +34,12 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
   const items = loaded?.jobId === jobId ? loaded.items : []
 
   const load = async (signal?: AbortSignal) => {
-    if (!isOn) return
+    if (!isOn) return undefined
     asked.current += 1
     const own = asked.current
     const listed = await ProposalsApi.listOfJob(jobId, signal).catch(() => undefined)
     if (listed && !signal?.aborted && own === asked.current) setLoaded({ jobId, items: listed })
+    return listed
   }
   const loadNow = useEffectEvent((signal: AbortSignal) => void load(signal))
   useEffect(() => {
@@ -58,8 +59,11 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
     try {
       await send(proposal)
     } catch (failure) {
-      setFailed({ jobId, reason: messageOf(failure, '操作请求失败，请重试') })
-      await load()
+      const reason = messageOf(failure, '操作请求失败，请重试')
+      setFailed({ jobId, reason })
+      const listed = await load()
+      // The reason is shown on the proposal's card, which disappears if the proposal has expired or was carried out.
+      if (listed?.every((each) => each.id !== id)) toast.error(reason)
     } finally {
       isDeciding.current = false
       setBusyId(null)
@@ -72,18 +76,20 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
 
   const confirm = async (proposal: RemoteJobProposal) => {
     const owner = getDataOwner()
-    const { results } = await ProposalsApi.confirm(proposal)
+    const { status, results } = await ProposalsApi.confirm(proposal)
     if (owner !== getDataOwner()) return
     refreshAfterProposal({ ...proposal, results }, owner)
     takeOut(proposal.id)
+    if (status === 'rejected') toast.error('这个提案已在别处拒绝')
     const succeeded = showOutcome(results ?? [])
     await load()
     if (succeeded) await onConfirmed?.()
   }
   const reject = async ({ id }: RemoteJobProposal) => {
-    await ProposalsApi.reject(id)
+    const { status } = await ProposalsApi.reject(id)
     takeOut(id)
-    toast('已拒绝提案')
+    if (status === 'confirmed') toast.error('这个提案已在别处确认')
+    else toast('已拒绝提案')
     await load()
   }
   return {

@@ -5,6 +5,7 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { ProposalsApi } from '@/services/ProposalsApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
@@ -360,6 +361,27 @@ test('two taps carry out a proposal once, and a list requested earlier does not 
   await waitFor(() => expect(result.current.busyId).toBeNull())
   expect(result.current.items).toEqual([])
   expect(server.records('todos', userId)).toHaveLength(2)
+})
+
+test.each([
+  ['was rejected on another device', (id: string) => ProposalsApi.reject(id), '这个提案已在别处拒绝'],
+  [
+    'is carried out without a response',
+    (id: string) => server.fail({ path: `/agent-tools/proposals/${id}/confirm`, applied: true, drop: true }),
+    '没有等到服务器的答复，可能已经完成，请稍后查看',
+  ],
+])('if a proposal %s, its card disappears and a toast says why', async (_, prepare, reason) => {
+  const id = await create('写一页 #propose')
+  server.tick(Date.now() - 20_000)
+  server.tick()
+  const { result } = renderHook(() => useRemoteJobProposals({ jobId: id, isActive: true }))
+  await waitFor(() => expect(result.current.items).toHaveLength(1))
+  const [proposal] = result.current.items
+  await prepare(proposal!.id)
+  const told = vi.spyOn(toast, 'error')
+  act(() => result.current.onConfirm(proposal!.id))
+  await waitFor(() => expect(told).toHaveBeenCalledWith(reason))
+  expect(result.current.items).toEqual([])
 })
 
 test('a proposal counts as carried out when only the response was lost', async () => {
