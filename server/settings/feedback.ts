@@ -22,10 +22,14 @@ export function feedbackRoutes(world: World) {
       const limit = readNumber(c, 'limit', 20)
       const start = (Math.max(readNumber(c, 'page', 1), 1) - 1) * limit
       const records = table.all(c.var.userId).reverse()
-      const data = records.slice(start, start + limit).map((record) => ({
-        ...record,
-        images: remainingMedia(world, c.var.userId, record.imageFileIds).map((media) => describeMedia(world, c, media)),
-      }))
+      const data = records.slice(start, start + limit).map((record) => {
+        const images = remainingMedia(world, c.var.userId, record.imageFileIds)
+        return {
+          ...record,
+          imageFileIds: images.map(({ id }) => id),
+          images: images.map((media) => describeMedia(world, c, media)),
+        }
+      })
       return c.json({ data, total: records.length })
     })
     .post('/', async (c) => {

@@ -81,3 +81,16 @@ test('offline, going back to a page from before a reload opens the parent page i
   link.mockRestore()
   vi.unstubAllGlobals()
 })
+
+test('after connecting a fitness band, back does not ask for permission again', () => {
+  const asked = { url: `${window.location.origin}/api/health/agree` }
+  vi.stubGlobal('navigation', {
+    canGoBack: true,
+    back: vi.fn(),
+    currentEntry: { index: 1 },
+    entries: () => [asked, {}],
+  })
+  navigateBack(router, { pathname: '/health' })
+  expect(router.replace.mock.calls).toEqual([['/profile']])
+  vi.unstubAllGlobals()
+})

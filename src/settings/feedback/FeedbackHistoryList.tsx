@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { cn } from '@/ui/cn'
@@ -96,7 +97,13 @@ function Screenshots({ images }: { images: { id: string; url: string }[] }) {
           key={id}
           type="button"
           aria-label={`查看截图 ${at + 1}`}
-          onClick={() => openImageViewer(url, urls, { explicitIndex: at, metadataList })}
+          onClick={() =>
+            openImageViewer(url, urls, {
+              explicitIndex: at,
+              metadataList,
+              onDeleted: () => recordsChanged('feedback'),
+            })
+          }
           className={cn('aspect-square overflow-hidden rounded-inner', images.length === 1 && 'col-span-2')}
         >
           <img src={url} alt="" loading="lazy" className="size-full object-cover" />

@@ -30,12 +30,7 @@ export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: Workspa
     isLocal ? searchSamples(view, query) : workspaceApi.searchRecords(query, signal),
   )
   const take = useEffectEvent((value: WorkspaceSearchResult) =>
-    setFound(({ summary }) => ({
-      run,
-      result: { key, value },
-      summary: query.cursor ? summary : { key: rangeKey, value: value.summary },
-      error: '',
-    })),
+    setFound({ run, result: { key, value }, summary: { key: rangeKey, value: value.summary }, error: '' }),
   )
   useEffect(() => {
     if (!isActive) return

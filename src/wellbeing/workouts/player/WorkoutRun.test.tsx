@@ -169,3 +169,13 @@ test('a skipped step does not count as done, and going back returns to the previ
   run.skip()
   expect(results).toMatchObject([{ done: [], hasReachedEnd: true }])
 })
+
+test('with the voice off, going back also reaches the step before one without preparation', async () => {
+  const run = runOf(plan({}, {}))
+  run.toggleVoice()
+  run.start()
+  await pass(31)
+  run.back()
+  await pass(1)
+  expect(run.store.getState()).toMatchObject({ at: 1, remaining: 29 })
+})

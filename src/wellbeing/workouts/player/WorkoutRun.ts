@@ -137,7 +137,11 @@ export class WorkoutRun {
   /** Goes back one segment. */
   readonly back = (): void => {
     this.voice.cancel()
-    if (this.state.at > 0) this.enter(this.state.at - 1)
+    const { segments, at, isVoiceOn } = this.state
+    // With the voice off, a preparation of 0 seconds ends at once, and the set that the user wants to leave would
+    // start again. So it is passed over.
+    const isPassedOver = !isVoiceOn && segments[at - 1]?.duration === 0
+    if (at > 0) this.enter(Math.max(0, at - (isPassedOver ? 2 : 1)))
   }
 
   readonly toggleVoice = (): void => {
