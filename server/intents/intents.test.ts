@@ -130,6 +130,11 @@ const TODOS: Row[] = [
   [['明天三点周会', '早会改到四点'], 'todos', [{ title: '周会', time: '15:00' }]],
   [['提醒我写第一章', '提醒我写第二章', '第二章写完了'], 'todos', [{ completed: false }, { completed: true }]],
   [['提醒我买菜', '提醒我取快递', '买好了'], 'todos', [{ completed: true }, { completed: false }]],
+  [['提醒我取快递', '提醒我买菜', '取了'], 'todos', [{ completed: true }, { completed: false }]],
+  [['提醒我取快递', '提醒我买菜', '菜买了，快递也取了'], 'todos', [{ completed: true }, { completed: true }]],
+  [['提醒我买菜', '我准备好了'], 'todos', [{ completed: false }]],
+  [['提醒我取快递', '快递还没到'], 'todos', [{ completed: false }]],
+  [['提醒我写报告', '报告写不完了'], 'todos', [{ completed: false }]],
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
@@ -231,6 +236,9 @@ const MONEY: Row[] = [
   ['午饭 30，提醒我明天还给阿强的', 'financeRecords', [{ amount: 30 }]],
   ['午饭 26，后天交房租 3200', 'todos', [{ title: '交房租 3200', date: '2026-03-14' }]],
   ['午饭 26，后天交房租 3200', 'financeRecords', [{ amount: 26 }]],
+  ['3号交房租 3200', 'financeRecords', [{ amount: 3200, date: '2026-03-03' }]],
+  ['15号交房租 3200', 'todos', [{ title: '交房租 3200', date: '2026-03-15' }]],
+  [['电影票 90', '电影票是 85'], 'financeRecords', [{ amount: 85 }]],
   ['8号午饭26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
@@ -260,6 +268,7 @@ const MONEY: Row[] = [
 ]
 
 const NOTES: Row[] = [
+  ['车停在 B2，柱子 17', 'financeRecords', []],
   ['记住我对花生过敏', 'memories', [{ content: '我对花生过敏' }]],
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],

@@ -62,15 +62,16 @@ const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四�
 
 /** Matches 2026-03-08 · 2026/3/8 · 2026.3.8 */
 const NUMERIC_DATE = '(?<!\\d)(\\d{4})[-/.](0?[1-9]|1[0-2])[-/.](3[01]|[12]\\d|0?[1-9])(?!\\d)'
+/** Matches 3/8, but not the blood pressure 120/80. */
+const SHORT_DATE = '(?<![\\d./-])(1[0-2]|0?[1-9])/(3[01]|[12]\\d|0?[1-9])(?![\\d/])'
 /**
  * Writes such dates as 3月8日, and removes the spaces in 3 月 8 号. The classifier has learned only from sentences with
  * these forms.
  */
 export const rewriteNumericDates = (text: string): string =>
-  joinTimes(text).replace(
-    new RegExp(NUMERIC_DATE, 'g'),
-    (_, _year, month, date) => `${Number(month)}月${Number(date)}日`,
-  )
+  joinTimes(text)
+    .replace(new RegExp(NUMERIC_DATE, 'g'), (_, _year, month, date) => `${Number(month)}月${Number(date)}日`)
+    .replace(new RegExp(SHORT_DATE, 'g'), '$1月$2日')
 
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => DateRange[]][] = [
@@ -103,6 +104,12 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
     (today, month, ...part) => [inMonth(today, offsetOf(month), ...part)],
   ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
+
+  [
+    SHORT_DATE,
+    (today, month, date) =>
+      inYear(today, undefined, (each) => partOf(monthRange(each, Number(month)), undefined, date)),
+  ],
 
   [NUMERIC_DATE, (_, year, month, date) => [partOf(monthRange(Number(year), Number(month)), undefined, date)]],
 

@@ -27,9 +27,8 @@ const REPLACEMENTS: readonly [RegExp, string][] = [
   [/傍晚|[半深]夜|夜里/g, '晚上'],
 ]
 
-/** Removes the space before a unit of time: 下午 5 点 becomes 下午 5点, and 3 月 8 号 becomes 3月 8号. */
-export const joinTimes = (text: string): string =>
-  text.replace(/(?<=\d)\s+(?=[点时分号日天周月年]|个?小时|个月|星期|礼拜)/g, '')
+/** Removes the spaces after the numbers of a time or date: 下午 5 点 becomes 下午 5点, and 3 月 8 号 becomes 3月 8号. */
+export const joinTimes = (text: string): string => text.replace(/(?<=\d)\s+(?=[点号日月])/g, '')
 
 export const normalizeTimes = (text: string): string =>
   REPLACEMENTS.reduce((words, [from, to]) => words.replace(from, to), joinTimes(text))
