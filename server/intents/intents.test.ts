@@ -45,7 +45,7 @@ const TODOS: Row[] = [
   ['提醒我背单词', 'todos', [{ title: '背单词', date: TODAY }]],
   ['提醒我还书', 'todos', [{ title: '还书' }]],
   ['提醒我带伞的是同事', 'todos', []],
-  ['早会 9点', 'todos', [{ title: '早会' }]],
+  ['早会 9点', 'todos', [{ title: '早会', date: TOMORROW, time: '09:00' }]],
   ['加个待办：明天三点取快递', 'todos', [{ title: '取快递', date: TOMORROW, time: '15:00' }]],
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
