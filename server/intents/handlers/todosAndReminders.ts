@@ -170,7 +170,7 @@ const SPACED = /(?<=买)(?:\s*\p{Script=Han}{1,6}(?=[\s，,。]|$)){2,}/u
 const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().replace(/\s+(?:还有|和)?/g, '、'))
 
 /** Matches 3号交房租 3200, but not 3号要交房租 3200, which is certainly a plan. */
-const IS_PAYMENT = /^(?!.*(?:[要得忘]|提醒|[叫喊]我)).*\d[号日].*[交缴还付买充转].*\d(?:元|块钱?)?$/
+const IS_PAYMENT = /^(?!.*(?:[要得忘]|提醒|[叫喊]我)).*\d\s*[号日].*[交缴还付买充转].*\d(?:元|块钱?)?$/
 
 /** Whether a payment belongs to the day that has just been, and not to the next one: 3号交房租 3200, said on the 12th. */
 function isPaid({ text, today }: MessageContext): boolean {
