@@ -14,10 +14,11 @@ import { ASKS_FOR_REMINDER, remindAhead } from './todosAndReminders.ts'
 import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
 
 /**
- * Matches a clause which says that something isn't done (药没吃), or only partly (写了一半 · 快写完了 · 在修了).
+ * Matches a clause which says that something isn't done (药没吃), or only partly (写了一半 · 快写完了 · 在修了 · 写不完了).
  * Doesn't match 药吃了没, 没事, 快递寄了，还没到, 快递取完了, 很快就写完了 or 现在吃了.
  */
-const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)|[一大]半|还[剩差]|差不多|快(?!递|就).{1,2}[完好]了|(?<!现)在.了/
+const IS_LEFT =
+  /没(?!事|问题|忘|到|有?[?？]|有?$)|[一大]半|还[剩差]|差不多|快(?!递|就).{1,2}[完好]了|不[完好到]|(?<!现)在.了/
 const leftIn = (text: string): string =>
   splitClauses(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -38,6 +39,9 @@ const leaveOpen = () => textReply('好，先留着，不打勾。')
 /** Matches a question: 煤气关了吗 */
 const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
 
+/** Matches 快递也取了, but not 周报还在写. */
+const IS_FINISHED = /了[。！!]*$/
+
 export function handleDone(said: MessageContext): Reply | undefined {
   const clauses = splitClauses(said.text)
   const known = existingPlans(said).filter((each) => each.finish)
@@ -52,11 +56,13 @@ export function handleDone(said: MessageContext): Reply | undefined {
     return meant ? leaveOpen() : textReply('嗯，知道了。')
   }
   const context = { ...said, text }
-  // The message may name several records: 土豆、西红柿都买好了. A name within a longer one doesn't count: 去药店买药
-  // doesn't mean 买药, too.
-  const named = known.filter(({ name }) => name.length > 1 && text.includes(name))
+  // The message may name several records: 土豆、西红柿都买好了 · 菜买了，快递也取了. A name within a longer one doesn't
+  // count: 去药店买药 doesn't mean 买药, too.
+  const finished = splitClauses(text).map((clause) => IS_FINISHED.test(clause) && findByName(known, clause))
+  const named = known.filter((each) => finished.includes(each) || (each.name.length > 1 && text.includes(each.name)))
   const all = named.filter((each) => !named.some((other) => other !== each && other.name.includes(each.name)))
-  if (all.length > 1) return { toolCalls: all.flatMap((each) => each.finish!().toolCalls!) }
+  if (all.length > 1)
+    return { toolCalls: all.flatMap((each) => (keepOtherItems(each, text) ?? each.finish!()).toolCalls!) }
   return withMentionedRecord(
     known,
     context,

@@ -9,7 +9,7 @@ import { parseEndDate } from '../parsing/parsePeriod.ts'
 import { questionReply, toolReply, type Reply } from '../Reply.ts'
 
 /** Matches how often a week something is done: 每周跑步三次 */
-const WEEKLY = /[每一]个?(?:周|星期|礼拜)[^，,]{0,8}?([一两二三四五六1-6])[次回天趟]/
+const WEEKLY = /[每一]个?(?:周|星期|礼拜)[^，,]{0,8}?([一两二三四五六1-6])\s*[次回天趟]/
 
 export function timesAWeek(text: string): number | undefined {
   const [, times] = WEEKLY.exec(text) ?? []

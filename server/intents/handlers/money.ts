@@ -16,10 +16,14 @@ const IS_QUESTION = /[?？]$|多少/
 function correctedBill({ world, userId, text }: MessageContext, { description, amount, date }: BillFields) {
   const words = normalizeAmounts(text).replaceAll(' ', '')
   const [, denied] = /不是([\d.]+)元/.exec(words) ?? []
-  if (!denied && !words.includes(`${description}是${amount}元`)) return undefined
-  const bills = billsOf(world).all(userId)
-  const alike = bills.filter((bill) => bill.description === description && bill.date === date)
-  return alike.filter((bill) => !denied || bill.amount === Number(denied)).at(-1)
+  const isMeant = (bill: BillFields) =>
+    denied
+      ? bill.description === description && bill.amount === Number(denied)
+      : bill.description !== '' && words.includes(`${bill.description}是${amount}元`)
+  return billsOf(world)
+    .all(userId)
+    .filter((bill) => bill.date === date && isMeant(bill))
+    .at(-1)
 }
 
 export function handleBill(context: MessageContext): Reply | undefined {

@@ -24,8 +24,7 @@ export function withMentionedRecord(
   // 买好了 is about 买菜, even if 取快递 was mentioned later. After 取快递 alone, 拿到了 and 那个好了 are about it, but
   // 饭做好了 probably isn't.
   const others = POINTS.test(context.text) ? [] : otherCharacters(context.text)
-  const alike = mentioned.filter(({ name }) => others.every((each) => name.includes(each)))
-  for (const known of alike.length || !IS_ONLY_VERB.test(context.text) ? alike : mentioned) {
+  for (const known of mentioned.filter(({ name }) => others.every((each) => name.includes(each)))) {
     const reply = act(known)
     if (reply) return reply
   }
@@ -39,12 +38,9 @@ export function withMentionedRecord(
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那][个条件笔次]/
 
-/** Matches 拿到了, 已经拿了 */
-const IS_ONLY_VERB = /^(?:我|都|已经)*.[到完好过]?了[。！!]*$/
-
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
-  '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退重复次只',
+  '换挪推移迟延提前往半小时候间期删除掉停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办拿领定勾打卡用应该对百千万说行别关退重复次只',
 )
 
 /**

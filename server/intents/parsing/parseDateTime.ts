@@ -30,7 +30,7 @@ interface RelatedRecord {
 const LATER = [
   `${DURATION}[之以]?后`,
   `过${DURATION}`,
-  `(?<![前早差\\d一二三四五六七八九十])${DURATION}(?=[叫喊]我|提醒我)`,
+  `(?<![前早差\\d一二三四五六七八九十]\\s*)${DURATION}(?=[叫喊]我|提醒我)`,
 ]
 
 export function parseDateTime(said: string, clock: UserClock, related: RelatedRecord = {}): DateTime {

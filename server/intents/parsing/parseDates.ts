@@ -8,6 +8,7 @@ import { daysOfHoliday, HOLIDAY_NAMES, monthRange, type DateRange } from './holi
 import { lunarToSolar } from './lunarToSolar.ts'
 import { addDuration, DURATION, readDuration } from './parseDuration.ts'
 import { NUMBER, parseNumber } from './parseNumber.ts'
+import { joinTimes } from './parseTime.ts'
 
 const one = (day: string): DateRange => ({ from: day, to: day })
 
@@ -61,9 +62,16 @@ const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四�
 
 /** Matches 2026-03-08 · 2026/3/8 · 2026.3.8 */
 const NUMERIC_DATE = '(?<!\\d)(\\d{4})[-/.](0?[1-9]|1[0-2])[-/.](3[01]|[12]\\d|0?[1-9])(?!\\d)'
-/** Writes such dates as 3月8日. The classifier has learned only from sentences with that form. */
+/** Matches 3/8, but not the blood pressure 120/80. */
+const SHORT_DATE = '(?<![\\d./-])(1[0-2]|0?[1-9])/(3[01]|[12]\\d|0?[1-9])(?![\\d/])'
+/**
+ * Writes such dates as 3月8日, and removes the spaces in 3 月 8 号. The classifier has learned only from sentences with
+ * these forms.
+ */
 export const rewriteNumericDates = (text: string): string =>
-  text.replace(new RegExp(NUMERIC_DATE, 'g'), (_, _year, month, date) => `${Number(month)}月${Number(date)}日`)
+  joinTimes(text)
+    .replace(new RegExp(NUMERIC_DATE, 'g'), (_, _year, month, date) => `${Number(month)}月${Number(date)}日`)
+    .replace(new RegExp(SHORT_DATE, 'g'), '$1月$2日')
 
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => DateRange[]][] = [
@@ -96,6 +104,12 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
     (today, month, ...part) => [inMonth(today, offsetOf(month), ...part)],
   ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
+
+  [
+    SHORT_DATE,
+    (today, month, date) =>
+      inYear(today, undefined, (each) => partOf(monthRange(each, Number(month)), undefined, date)),
+  ],
 
   [NUMERIC_DATE, (_, year, month, date) => [partOf(monthRange(Number(year), Number(month)), undefined, date)]],
 

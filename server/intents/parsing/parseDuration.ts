@@ -15,7 +15,7 @@ const DAYS: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 礼�
 const MONTHS: Partial<Record<string, number>> = { 月: 1, 年: 12 }
 
 /** Matches a duration, whose groups are read by `readDuration`: 三个月 (three months), but not 三月 (March). */
-export const DURATION = `(半|俩|${NUMBER})\\s*个?(半)?(分钟|刻钟|小时|钟头|天|周|星期|礼拜|(?<=个半?|俩)月|年)(半)?`
+export const DURATION = `\\s*(半|俩|${NUMBER})\\s*个?(半)?(分钟|刻钟|小时|钟头|天|周|星期|礼拜|(?<=个半?|俩)月|年)(半)?`
 
 export function readDuration([count = '', half, unit = '', more]: readonly (string | undefined)[]): Duration {
   const number = (count === '半' ? 0.5 : parseNumber(count)) + (half || more ? 0.5 : 0)

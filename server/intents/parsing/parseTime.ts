@@ -26,8 +26,12 @@ const REPLACEMENTS: readonly [RegExp, string][] = [
   [/(?:晚上|[半深]夜|夜里)(?=[1-4一二两三四]点)/g, '凌晨'],
   [/傍晚|[半深]夜|夜里/g, '晚上'],
 ]
+
+/** Removes the spaces after the numbers of a time or date: 下午 5 点 becomes 下午 5点, and 3 月 8 号 becomes 3月 8号. */
+export const joinTimes = (text: string): string => text.replace(/(?<=\d)\s+(?=[点号日月])/g, '')
+
 export const normalizeTimes = (text: string): string =>
-  REPLACEMENTS.reduce((words, [from, to]) => words.replace(from, to), text)
+  REPLACEMENTS.reduce((words, [from, to]) => words.replace(from, to), joinTimes(text))
 
 const USUAL_HOURS: readonly [part: string, time: string][] = [
   ['早上', '08:00'],
@@ -57,7 +61,8 @@ export function parseTime(text: string, around: Around): Hour | undefined {
   return { time, endTime: ends.find((each) => each > time), isMidnight, said }
 }
 
-const WAKES = /起床|起来|早.{0,2}起|(?<!提)醒|闹[钟铃]/
+/** Matches what happens in the morning, such as getting up. */
+const IS_EARLY = /起床|起来|早.{0,2}起|早[会课班操餐饭]|(?<!提)醒|闹[钟铃]/
 const CALLS = /[叫喊]我?[吧。！!]*$/
 
 /**
@@ -71,8 +76,8 @@ function isInLaterHalf({ start, index }: ParsedResult, text: string, { now, befo
   if (told) return /下午|晚/.test(told.at(-1)!)
   if (before) return Number.parseInt(before, 10) > hours + (hours < 7 ? 2 : 6)
   // 明天六点叫我 means getting up in the morning, but 三点叫醒我, said about today, means the end of a nap.
-  const isToGetUp = hours > 4 ? WAKES.test(text) || (!now && CALLS.test(text)) : !now && WAKES.test(text)
-  return !isToGetUp && (hours < 7 || (formatTime(start) <= now && formatTime(start, true) > now))
+  const isEarly = hours > 4 ? IS_EARLY.test(text) || (!now && CALLS.test(text)) : !now && IS_EARLY.test(text)
+  return !isEarly && (hours < 7 || (formatTime(start) <= now && formatTime(start, true) > now))
 }
 
 function formatTime(at: ParsedComponents, isLate = false): string {
