@@ -32,6 +32,10 @@ test.each<[TextMark, string, string]>([
   ['underline', '今天 <u>风|大</u>', '今天 风|大'],
   ['highlight', '|- 帽子\n\n- 两瓶水 |', '- ==|帽子==\n\n- ==两瓶水|== '],
   ['strike', '|一 ~~二~~ 三|', '~~|一 二 三|~~'],
+  ['bold', '**|风大**\n\n- **雨大|**', '|风大\n\n- 雨大|'],
+  ['bold', '今天**风大**|雨大|', '今天**风大|雨大|**'],
+  ['underline', '**|风大**\n\n**雨大|**', '<u>**|风大**</u>\n\n<u>**雨大|**</u>'],
+  ['highlight', '今天**风|大** 雨|大', '今天**风==|大==** ==雨|==大'],
 ])('%s turns %s into %s', (mark, before, after) => {
   const state = read(before)
   expect(write(state.update(toggleMark(state, mark)).state)).toBe(after)

@@ -13,6 +13,8 @@ export const TEXT_MARKS = {
 
 export type TextMark = keyof typeof TEXT_MARKS
 
+const FORMAT_NODES: readonly string[] = Object.values(TEXT_MARKS).map(({ node }) => node)
+
 interface Span {
   from: number
   to: number
@@ -24,15 +26,22 @@ const innerOf = ({ firstChild, lastChild, from, to }: TreeNode): Span => ({
   to: lastChild?.from ?? to,
 })
 
-function enclosing(state: EditorState, name: string): TreeNode | undefined {
-  const { from, to } = state.selection.main
+function enclosing(state: EditorState, name: string, span: Span = state.selection.main): TreeNode | undefined {
+  const { from, to } = span
   for (const side of [1, -1] as const)
     for (let node: TreeNode | null = syntaxTree(state).resolveInner(from, side); node; node = node.parent) {
-      const inner = innerOf(node)
-      const holds = inner.from <= from && to <= inner.to
-      if (node.name === name && (holds || (from < to && node.from === from && node.to === to))) return node
+      // A selection may include the marks, but a caret before or after them is not in the formatted text.
+      const held = from < to ? node : innerOf(node)
+      if (node.name === name && held.from <= from && to <= held.to) return node
     }
   return undefined
+}
+
+/** The formatted texts around the caret or the selection. Empty if one of the selected lines doesn't have the format. */
+function formattedTexts(state: EditorState, name: string): TreeNode[] {
+  const { main } = state.selection
+  const nodes = (main.empty ? [main] : linesWithin(state, main)).map((span) => enclosing(state, name, span))
+  return nodes.every((node) => node !== undefined) ? nodes : []
 }
 
 /** An empty pair of marks around the caret. What is typed next gets the format. */
@@ -51,7 +60,7 @@ function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
 }
 
 export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
-  Boolean(enclosing(state, TEXT_MARKS[mark].node) ?? emptyPair(state, mark))
+  formattedTexts(state, TEXT_MARKS[mark].node).length > 0 || !!emptyPair(state, mark)
 
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
@@ -70,25 +79,31 @@ export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec 
   const { from, to, empty, head } = state.selection.main
   const unused = emptyPair(state, mark)
   if (unused) return { changes: unused }
-  const node = enclosing(state, name)
+  const nodes = formattedTexts(state, name)
   // At the end of formatted text, the caret moves behind the marks, so that typing continues without the format.
-  if (node && empty && innerOf(node).to === head) return { selection: { anchor: node.to } }
-  if (node) return { changes: marksOf(node) }
+  if (nodes[0] && empty && innerOf(nodes[0]).to === head) return { selection: { anchor: nodes[0].to } }
+  if (nodes.length) return { changes: nodes.flatMap(marksOf) }
   if (empty) return { changes: { from, insert: open + close }, selection: { anchor: from + open.length } }
 
   const changes: ChangeSpec[] = []
-  const spans = linesWithin(state, { from, to })
+  // Text that already has the format, and is partly selected or next to the selection, gets common marks with it.
+  const joined = { from, to }
   syntaxTree(state).iterate({
     from,
     to,
-    enter: (inner) => {
-      if (inner.name === name) changes.push(...marksOf(inner.node))
+    enter: ({ name: found, node }) => {
+      if (found !== name) return
+      changes.push(...marksOf(node))
+      joined.from = Math.min(joined.from, node.from)
+      joined.to = Math.max(joined.to, node.to)
     },
   })
-  for (const span of spans) changes.push({ from: span.from, insert: open }, { from: span.to, insert: close })
+  for (const span of linesWithin(state, joined).flatMap((line) => fitBetweenMarks(state, line, name)))
+    changes.push({ from: span.from, insert: open }, { from: span.to, insert: close })
   const set = state.changes(changes)
-  const first = spans[0]
-  const last = spans[spans.length - 1]
+  const selected = linesWithin(state, { from, to })
+  const first = selected[0]
+  const last = selected[selected.length - 1]
   if (!first || !last) return {}
   return {
     changes: set,
@@ -98,6 +113,37 @@ export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec 
 
 const marksOf = ({ firstChild, lastChild }: TreeNode): Span[] =>
   [firstChild, lastChild].flatMap((mark) => (mark ? [{ from: mark.from, to: mark.to }] : []))
+
+/**
+ * Adapts a span to the other formats in it, because marks that cross each other would be shown as text. If the span has
+ * all words of a format, it encloses the format's marks too. If it has only some of them, it is divided.
+ */
+function fitBetweenMarks(state: EditorState, span: Span, name: string): Span[] {
+  let parts: Span[] | undefined
+  syntaxTree(state).iterate({
+    ...span,
+    enter: ({ name: found, node }) => {
+      if (parts || found === name || !FORMAT_NODES.includes(found)) return
+      const { from, to } = node
+      const inner = innerOf(node)
+      const isApart = span.to <= from || to <= span.from
+      const isAround = span.from <= from && to <= span.to
+      const isWithin = inner.from <= span.from && span.to <= inner.to
+      if (isApart || isAround || isWithin) return
+      const hasAllWords = span.from <= inner.from && inner.to <= span.to
+      parts = hasAllWords
+        ? [{ from: Math.min(span.from, from), to: Math.max(span.to, to) }]
+        : [
+            { from: span.from, to: from },
+            { from: Math.max(span.from, inner.from), to: Math.min(span.to, inner.to) },
+            { from: to, to: span.to },
+          ]
+    },
+  })
+  if (!parts) return [span]
+  const filled = parts.filter(({ from, to }) => from < to).flatMap((part) => linesWithin(state, part))
+  return filled.flatMap((part) => fitBetweenMarks(state, part, name))
+}
 
 const LINE_START = /^\s*(?:(?:[-+*]|\d+\.|#{1,6}|>)\s+)*/
 
