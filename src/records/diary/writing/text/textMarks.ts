@@ -44,41 +44,76 @@ function formattedTexts(state: EditorState, name: string): TreeNode[] {
   return nodes.every((node) => node !== undefined) ? nodes : []
 }
 
-/** An empty pair of marks around the caret. What is typed next gets the format. */
-function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
+const ALL_MARKS = Object.keys(TEXT_MARKS) as TextMark[]
+
+/** The empty pairs of marks around the caret, from the inside out. What is typed next gets their formats. */
+function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
   const { head, empty } = state.selection.main
-  if (!empty) return undefined
-  const { open, close } = TEXT_MARKS[mark]
   const line = state.doc.lineAt(head)
-  const before = line.text.slice(0, head - line.from)
-  const after = line.text.slice(head - line.from)
-  if (!before.endsWith(open) || !after.startsWith(close)) return undefined
-  // Two stars mean bold, so one of them doesn't count as a mark of italic.
-  const stars = Math.min(/\**$/.exec(before)![0].length, /^\**/.exec(after)![0].length)
-  if (mark === 'italic' && stars % 2 === 0) return undefined
-  return { from: head - open.length, to: head + close.length }
+  const pairs: ReturnType<typeof emptyPairs> = []
+  let from = head
+  let to = head
+  while (empty) {
+    // Two stars mean bold, which comes first in the list, so one of them doesn't count as a mark of italic.
+    const mark = ALL_MARKS.find((each) => {
+      const { open, close } = TEXT_MARKS[each]
+      return state.sliceDoc(line.from, from).endsWith(open) && state.sliceDoc(to, line.to).startsWith(close)
+    })
+    if (!mark) break
+    const outer = { from: from - TEXT_MARKS[mark].open.length, to: to + TEXT_MARKS[mark].close.length }
+    const changes = [
+      { from: outer.from, to: from },
+      { from: to, to: outer.to },
+    ]
+    pairs.push({ mark, changes })
+    ;({ from, to } = outer)
+  }
+  return pairs
 }
 
 export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
-  formattedTexts(state, TEXT_MARKS[mark].node).length > 0 || !!emptyPair(state, mark)
+  formattedTexts(state, TEXT_MARKS[mark].node).length > 0 || emptyPairs(state).some((pair) => pair.mark === mark)
 
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
 
-/** An empty pair of marks around the caret, of any format. */
+/** All empty pairs of marks around the caret. */
 export function findAbandonedMarks(state: EditorState): Span | undefined {
-  for (const mark of Object.keys(TEXT_MARKS) as TextMark[]) {
-    const pair = emptyPair(state, mark)
-    if (pair) return pair
+  const outermost = emptyPairs(state).at(-1)?.changes
+  return outermost && { from: outermost[0]!.from, to: outermost[1]!.to }
+}
+
+interface LineBreak {
+  /** The position at which the new line begins. */
+  at: number
+  /** The marks to write before and after the line break. */
+  close: string
+  open: string
+}
+
+/** Marks can't span lines. So if the user presses Enter in formatted text, they end, and begin again in the new line. */
+export function breakBetweenMarks(state: EditorState): LineBreak {
+  const { from, empty } = state.selection.main
+  const found: LineBreak = { at: findAbandonedMarks(state)?.from ?? from, close: '', open: '' }
+  if (!empty) return found
+  for (let node: TreeNode | null = syntaxTree(state).resolveInner(found.at, -1); node; node = node.parent) {
+    const mark = ALL_MARKS.find((each) => TEXT_MARKS[each].node === node!.name)
+    const inner = innerOf(node)
+    if (!mark || found.at > inner.to) continue
+    if (found.at <= inner.from) found.at = node.from
+    else {
+      found.close += TEXT_MARKS[mark].close
+      found.open = TEXT_MARKS[mark].open + found.open
+    }
   }
-  return undefined
+  return found
 }
 
 export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec {
   const { node: name, open, close } = TEXT_MARKS[mark]
   const { from, to, empty, head } = state.selection.main
-  const unused = emptyPair(state, mark)
-  if (unused) return { changes: unused }
+  const unused = emptyPairs(state).find((pair) => pair.mark === mark)
+  if (unused) return { changes: unused.changes }
   const nodes = formattedTexts(state, name)
   // At the end of formatted text, the caret moves behind the marks, so that typing continues without the format.
   if (nodes[0] && empty && innerOf(nodes[0]).to === head) return { selection: { anchor: nodes[0].to } }
