@@ -3,7 +3,6 @@ import { useRef, useState, type PointerEvent } from 'react'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import { LivePhotoPlayer } from '@/media/viewer/LivePhotoPlayer'
 import { cn } from '@/ui/cn'
-import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { DiaryImage } from './DiaryImage'
 import { openDiaryPhotos, type DiaryPhoto } from './diaryPhotos'
 
@@ -13,6 +12,10 @@ const TURN_PX = 50
 
 const ARROW_CLASS =
   'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white'
+
+/** A dot's touch area ends halfway to the next dot. `TOUCH_AREA` is so wide that the last dot would take every tap. */
+const DOT_CLASS =
+  "relative size-1.5 rounded-full bg-white after:absolute after:-inset-x-1 after:-inset-y-5 after:content-['']"
 
 interface DiaryPhotoGalleryProps {
   photos: readonly DiaryPhoto[]
@@ -121,7 +124,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
                 type="button"
                 aria-label={`第 ${at + 1} 张`}
                 aria-current={at === index || undefined}
-                className={cn(TOUCH_AREA, 'size-1.5 rounded-full bg-white', at !== index && 'bg-white/45')}
+                className={cn(DOT_CLASS, at !== index && 'bg-white/45')}
                 onClick={() => setChosen(at)}
               />
             ))}

@@ -1,3 +1,4 @@
+import { fireEvent, screen } from '@testing-library/react'
 import { DiaryTextEditor } from './DiaryTextEditor'
 
 test('"undo" reverts what was typed here, and keeps what another device has written', () => {
@@ -25,4 +26,13 @@ test('speech that is transcribed after the page was left is still reported', () 
   editor.insert('，晚上')
   const [join] = onLateText.mock.lastCall!
   expect(['早上', '早上和中午', ''].map(join)).toEqual(['早上，晚上', '早上和中午\n\n，晚上', '，晚上'])
+})
+
+test('Backspace deletes the last letter, and not one of the marks that wait for bold text', () => {
+  const onChange = vi.fn()
+  const editor = new DiaryTextEditor()
+  editor.mount(document.body, { text: '江面', hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })
+  editor.toggleMark('bold')
+  fireEvent.keyDown(screen.getAllByRole('textbox').at(-1)!, { key: 'Backspace', keyCode: 8 })
+  expect(onChange).toHaveBeenLastCalledWith('江')
 })

@@ -5,7 +5,7 @@ import { createStore } from 'zustand/vanilla'
 import { diaryLanguage } from './diaryLanguage'
 import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
 import { livePreview } from './livePreview'
-import { continueList, findListMarker, toggleList, type ListKind } from './textLists'
+import { breakLine, findListMarker, toggleList, type ListKind } from './textLists'
 import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
 
 /** The formats at the caret, for the toolbar. */
@@ -52,7 +52,8 @@ export class DiaryTextEditor {
         extensions: [
           history(),
           keymap.of([
-            { key: 'Enter', run: continueList },
+            { key: 'Enter', run: () => this.apply(breakLine) },
+            { key: 'Backspace', run: dropUnusedMarks },
             ...(['bold', 'italic', 'underline'] as const).map((mark) => ({
               key: `Mod-${mark[0]!}`,
               run: () => this.apply((state) => toggleMark(state, mark)),
@@ -132,9 +133,11 @@ export class DiaryTextEditor {
     })
   }
 
-  private apply(change: (state: EditorState) => TransactionSpec): boolean {
-    this.view.dispatch(change(this.view.state), { scrollIntoView: true, userEvent: 'input' })
-    return true
+  /** Returns false if `change` returns nothing: the editor's own command for the key then runs. */
+  private apply(change: (state: EditorState) => TransactionSpec | undefined): boolean {
+    const spec = change(this.view.state)
+    if (spec) this.view.dispatch(spec, { scrollIntoView: true, userEvent: 'input' })
+    return !!spec
   }
 
   private showFormats(state: EditorState): void {
@@ -156,6 +159,13 @@ function writtenText(state: EditorState): string {
   const text = state.doc.toString()
   const waiting = findAbandonedMarks(state)
   return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
+}
+
+/** Otherwise the editor's own command would delete one of the marks, such as one star of `****`. */
+function dropUnusedMarks(view: EditorView): boolean {
+  const unused = findAbandonedMarks(view.state)
+  if (unused) view.dispatch({ changes: unused })
+  return false
 }
 
 /** Passes the photos in `data` to `onPhotos`. Returns false if there are none. */

@@ -3,7 +3,7 @@ import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { parseMarkdown } from '@/markdown/parseMarkdown'
 import { prepareMarkdown } from '@/markdown/prepareMarkdown'
 import { diaryLanguage } from './diaryLanguage'
-import { toggleList } from './textLists'
+import { breakLine, toggleList } from './textLists'
 import { isMarkActive, toggleMark, type TextMark } from './textMarks'
 
 /** Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. */
@@ -27,14 +27,31 @@ test.each<[TextMark, string, string]>([
   ['bold', '**标|题：**正文', '标|题：正文'],
   ['bold', '今天|', '今天**|**'],
   ['bold', '今天**|**', '今天|'],
+  ['bold', '今天**<u>|</u>**', '今天<u>|</u>'],
   ['italic', '**|风大|**', '***|风大|***'],
   ['italic', '***|风大|***', '**|风大|**'],
   ['underline', '今天 <u>风|大</u>', '今天 风|大'],
   ['highlight', '|- 帽子\n\n- 两瓶水 |', '- ==|帽子==\n\n- ==两瓶水|== '],
   ['strike', '|一 ~~二~~ 三|', '~~|一 二 三|~~'],
+  ['bold', '**|风大**\n\n- **雨大|**', '|风大\n\n- 雨大|'],
+  ['bold', '今天**风大**|雨大|', '今天**风大|雨大|**'],
+  ['underline', '**|风大**\n\n**雨大|**', '<u>**|风大**</u>\n\n<u>**雨大|**</u>'],
+  ['highlight', '今天**风|大** 雨|大', '今天**风==|大==** ==雨|==大'],
 ])('%s turns %s into %s', (mark, before, after) => {
   const state = read(before)
   expect(write(state.update(toggleMark(state, mark)).state)).toBe(after)
+})
+
+test.each([
+  ['**标题|**', '**标题**\n**|**'],
+  ['**标题**\n**|**', '**标题**\n\n**|**'],
+  ['- <u>**牛奶|**</u>', '- <u>**牛奶**</u>\n- <u>**|**</u>'],
+  ['- 牛奶\n- <u>**|**</u>', '- 牛奶\n\n|'],
+  ['**|标题**', '\n**|标题**'],
+  ['1. 牛|奶', '1. 牛\n2. |奶'],
+])('Enter in %s gives %s', (before, after) => {
+  const state = read(before)
+  expect(write(state.update(breakLine(state)!).state)).toBe(after)
 })
 
 test('the toolbar shows the formats of the text at the caret', () => {

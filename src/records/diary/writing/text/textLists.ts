@@ -1,5 +1,5 @@
 import type { EditorState, TransactionSpec } from '@codemirror/state'
-import type { EditorView } from '@codemirror/view'
+import { breakBetweenMarks, findAbandonedMarks } from './textMarks'
 
 export type ListKind = 'bullet' | 'ordered'
 
@@ -37,27 +37,29 @@ export function toggleList(state: EditorState, kind: ListKind): TransactionSpec 
   }
 }
 
-/** Enter continues a list or quote. On an empty item it ends the list. */
-export function continueList(view: EditorView): boolean {
-  const { state } = view
+/**
+ * Enter continues a list or quote, and the formats of the text. On an empty item it ends the list. Returns undefined where
+ * a plain line break is enough.
+ */
+export function breakLine(state: EditorState): TransactionSpec | undefined {
   const { main } = state.selection
   const line = state.doc.lineAt(main.from)
-  const found = /^(\s*)(?:([-+*]|\d+(?=\.)|>)(\.?\s+)(\[[ xX]\] )?)/.exec(line.text)
-  if (!found || main.to > line.to || main.from < line.from + found[0].length) return false
-  const [start, indent, mark = '', blank = '', box] = found
-  if (line.text.length === start.length) {
-    // Without an empty line, the next text would still belong to the last item.
-    const changes = { from: line.from, to: line.to, insert: '\n' }
-    view.dispatch({ changes, selection: { anchor: line.from + 1 }, scrollIntoView: true, userEvent: 'input' })
-    return true
+  const { at, close, open } = breakBetweenMarks(state)
+  const insertBreak = (marker = '') => {
+    const insert = `${close}\n${marker}${open}`
+    return {
+      changes: { from: at, to: at + main.to - main.from, insert },
+      selection: { anchor: main.from + insert.length },
+    }
   }
+  const found = /^(\s*)(?:([-+*]|\d+(?=\.)|>)(\.?\s+)(\[[ xX]\] )?)/.exec(line.text)
+  if (!found || main.to > line.to || main.from < line.from + found[0].length)
+    return close || at < main.from ? insertBreak() : undefined
+  const [start, indent, mark = '', blank = '', box] = found
+  const unused = findAbandonedMarks(state)
+  if (line.text.length === start.length + (unused ? unused.to - unused.from : 0))
+    // Without an empty line, the next text would still belong to the last item.
+    return { changes: { from: line.from, to: line.to, insert: '\n' }, selection: { anchor: line.from + 1 } }
   const next = /\d/.test(mark) ? String(Number(mark) + 1) : mark
-  const insert = `\n${indent}${next}${blank}${box ? '[ ] ' : ''}`
-  view.dispatch({
-    changes: { from: main.from, to: main.to, insert },
-    selection: { anchor: main.from + insert.length },
-    scrollIntoView: true,
-    userEvent: 'input',
-  })
-  return true
+  return insertBreak(`${indent}${next}${blank}${box ? '[ ] ' : ''}`)
 }

@@ -13,6 +13,8 @@ export const TEXT_MARKS = {
 
 export type TextMark = keyof typeof TEXT_MARKS
 
+const FORMAT_NODES: readonly string[] = Object.values(TEXT_MARKS).map(({ node }) => node)
+
 interface Span {
   from: number
   to: number
@@ -24,71 +26,119 @@ const innerOf = ({ firstChild, lastChild, from, to }: TreeNode): Span => ({
   to: lastChild?.from ?? to,
 })
 
-function enclosing(state: EditorState, name: string): TreeNode | undefined {
-  const { from, to } = state.selection.main
+function enclosing(state: EditorState, name: string, span: Span = state.selection.main): TreeNode | undefined {
+  const { from, to } = span
   for (const side of [1, -1] as const)
     for (let node: TreeNode | null = syntaxTree(state).resolveInner(from, side); node; node = node.parent) {
-      const inner = innerOf(node)
-      const holds = inner.from <= from && to <= inner.to
-      if (node.name === name && (holds || (from < to && node.from === from && node.to === to))) return node
+      // A selection may include the marks, but a caret before or after them is not in the formatted text.
+      const held = from < to ? node : innerOf(node)
+      if (node.name === name && held.from <= from && to <= held.to) return node
     }
   return undefined
 }
 
-/** An empty pair of marks around the caret. What is typed next gets the format. */
-function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
+/** The formatted texts around the caret or the selection. Empty if one of the selected lines doesn't have the format. */
+function formattedTexts(state: EditorState, name: string): TreeNode[] {
+  const { main } = state.selection
+  const nodes = (main.empty ? [main] : linesWithin(state, main)).map((span) => enclosing(state, name, span))
+  return nodes.every((node) => node !== undefined) ? nodes : []
+}
+
+const ALL_MARKS = Object.keys(TEXT_MARKS) as TextMark[]
+
+/** The empty pairs of marks around the caret, from the inside out. What is typed next gets their formats. */
+function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
   const { head, empty } = state.selection.main
-  if (!empty) return undefined
-  const { open, close } = TEXT_MARKS[mark]
   const line = state.doc.lineAt(head)
-  const before = line.text.slice(0, head - line.from)
-  const after = line.text.slice(head - line.from)
-  if (!before.endsWith(open) || !after.startsWith(close)) return undefined
-  // Two stars mean bold, so one of them doesn't count as a mark of italic.
-  const stars = Math.min(/\**$/.exec(before)![0].length, /^\**/.exec(after)![0].length)
-  if (mark === 'italic' && stars % 2 === 0) return undefined
-  return { from: head - open.length, to: head + close.length }
+  const pairs: ReturnType<typeof emptyPairs> = []
+  let from = head
+  let to = head
+  while (empty) {
+    // Two stars mean bold, which comes first in the list, so one of them doesn't count as a mark of italic.
+    const mark = ALL_MARKS.find((each) => {
+      const { open, close } = TEXT_MARKS[each]
+      return state.sliceDoc(line.from, from).endsWith(open) && state.sliceDoc(to, line.to).startsWith(close)
+    })
+    if (!mark) break
+    const outer = { from: from - TEXT_MARKS[mark].open.length, to: to + TEXT_MARKS[mark].close.length }
+    const changes = [
+      { from: outer.from, to: from },
+      { from: to, to: outer.to },
+    ]
+    pairs.push({ mark, changes })
+    ;({ from, to } = outer)
+  }
+  return pairs
 }
 
 export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
-  Boolean(enclosing(state, TEXT_MARKS[mark].node) ?? emptyPair(state, mark))
+  formattedTexts(state, TEXT_MARKS[mark].node).length > 0 || emptyPairs(state).some((pair) => pair.mark === mark)
 
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
 
-/** An empty pair of marks around the caret, of any format. */
+/** All empty pairs of marks around the caret. */
 export function findAbandonedMarks(state: EditorState): Span | undefined {
-  for (const mark of Object.keys(TEXT_MARKS) as TextMark[]) {
-    const pair = emptyPair(state, mark)
-    if (pair) return pair
+  const outermost = emptyPairs(state).at(-1)?.changes
+  return outermost && { from: outermost[0]!.from, to: outermost[1]!.to }
+}
+
+interface LineBreak {
+  /** The position at which the new line begins. */
+  at: number
+  /** The marks to write before and after the line break. */
+  close: string
+  open: string
+}
+
+/** Marks can't span lines. So if the user presses Enter in formatted text, they end, and begin again in the new line. */
+export function breakBetweenMarks(state: EditorState): LineBreak {
+  const { from, empty } = state.selection.main
+  const found: LineBreak = { at: findAbandonedMarks(state)?.from ?? from, close: '', open: '' }
+  if (!empty) return found
+  for (let node: TreeNode | null = syntaxTree(state).resolveInner(found.at, -1); node; node = node.parent) {
+    const mark = ALL_MARKS.find((each) => TEXT_MARKS[each].node === node!.name)
+    const inner = innerOf(node)
+    if (!mark || found.at > inner.to) continue
+    if (found.at <= inner.from) found.at = node.from
+    else {
+      found.close += TEXT_MARKS[mark].close
+      found.open = TEXT_MARKS[mark].open + found.open
+    }
   }
-  return undefined
+  return found
 }
 
 export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec {
   const { node: name, open, close } = TEXT_MARKS[mark]
   const { from, to, empty, head } = state.selection.main
-  const unused = emptyPair(state, mark)
-  if (unused) return { changes: unused }
-  const node = enclosing(state, name)
+  const unused = emptyPairs(state).find((pair) => pair.mark === mark)
+  if (unused) return { changes: unused.changes }
+  const nodes = formattedTexts(state, name)
   // At the end of formatted text, the caret moves behind the marks, so that typing continues without the format.
-  if (node && empty && innerOf(node).to === head) return { selection: { anchor: node.to } }
-  if (node) return { changes: marksOf(node) }
+  if (nodes[0] && empty && innerOf(nodes[0]).to === head) return { selection: { anchor: nodes[0].to } }
+  if (nodes.length) return { changes: nodes.flatMap(marksOf) }
   if (empty) return { changes: { from, insert: open + close }, selection: { anchor: from + open.length } }
 
   const changes: ChangeSpec[] = []
-  const spans = linesWithin(state, { from, to })
+  // Text that already has the format, and is partly selected or next to the selection, gets common marks with it.
+  const joined = { from, to }
   syntaxTree(state).iterate({
     from,
     to,
-    enter: (inner) => {
-      if (inner.name === name) changes.push(...marksOf(inner.node))
+    enter: ({ name: found, node }) => {
+      if (found !== name) return
+      changes.push(...marksOf(node))
+      joined.from = Math.min(joined.from, node.from)
+      joined.to = Math.max(joined.to, node.to)
     },
   })
-  for (const span of spans) changes.push({ from: span.from, insert: open }, { from: span.to, insert: close })
+  for (const span of linesWithin(state, joined).flatMap((line) => fitBetweenMarks(state, line, name)))
+    changes.push({ from: span.from, insert: open }, { from: span.to, insert: close })
   const set = state.changes(changes)
-  const first = spans[0]
-  const last = spans[spans.length - 1]
+  const selected = linesWithin(state, { from, to })
+  const first = selected[0]
+  const last = selected[selected.length - 1]
   if (!first || !last) return {}
   return {
     changes: set,
@@ -98,6 +148,37 @@ export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec 
 
 const marksOf = ({ firstChild, lastChild }: TreeNode): Span[] =>
   [firstChild, lastChild].flatMap((mark) => (mark ? [{ from: mark.from, to: mark.to }] : []))
+
+/**
+ * Adapts a span to the other formats in it, because marks that cross each other would be shown as text. If the span has
+ * all words of a format, it encloses the format's marks too. If it has only some of them, it is divided.
+ */
+function fitBetweenMarks(state: EditorState, span: Span, name: string): Span[] {
+  let parts: Span[] | undefined
+  syntaxTree(state).iterate({
+    ...span,
+    enter: ({ name: found, node }) => {
+      if (parts || found === name || !FORMAT_NODES.includes(found)) return
+      const { from, to } = node
+      const inner = innerOf(node)
+      const isApart = span.to <= from || to <= span.from
+      const isAround = span.from <= from && to <= span.to
+      const isWithin = inner.from <= span.from && span.to <= inner.to
+      if (isApart || isAround || isWithin) return
+      const hasAllWords = span.from <= inner.from && inner.to <= span.to
+      parts = hasAllWords
+        ? [{ from: Math.min(span.from, from), to: Math.max(span.to, to) }]
+        : [
+            { from: span.from, to: from },
+            { from: Math.max(span.from, inner.from), to: Math.min(span.to, inner.to) },
+            { from: to, to: span.to },
+          ]
+    },
+  })
+  if (!parts) return [span]
+  const filled = parts.filter(({ from, to }) => from < to).flatMap((part) => linesWithin(state, part))
+  return filled.flatMap((part) => fitBetweenMarks(state, part, name))
+}
 
 const LINE_START = /^\s*(?:(?:[-+*]|\d+\.|#{1,6}|>)\s+)*/
 
