@@ -306,6 +306,7 @@ const ON_DEVICE: Row[] = [
     [focus('start', { minutes: 90 }), focus('pause'), { name: 'control_app_audio', action: 'pause' }],
   ],
   [['专注 20 分钟', '暂停专注', '继续专注'], 'device', [focus('start'), focus('pause'), focus('resume')]],
+  [['专注 20 分钟', '音乐暂停一下'], 'device', [focus('start'), { name: 'control_app_audio', action: 'pause' }]],
   [['番茄钟暂停', '继续专注'], 'device', [focus('pause'), focus('resume')]],
   ['取消番茄钟', 'device', [focus('stop')]],
   [['提醒我取快递', '开始专注「取快递」'], 'device', [{ name: 'start_app_todo_focus' }]],

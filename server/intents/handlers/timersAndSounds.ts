@@ -54,8 +54,15 @@ export function handleFocus({ text, todos }: MessageContext): Reply {
   return toolReply(controlFocus, { action: minutes ? 'start' : action, minutes })
 }
 
-/** Pauses, resumes or stops the timer or sound that was started last: 暂停 · 停掉，不学了 */
+/** Matches words that name a timer or a sound. */
+const NAMES_WHAT = /音乐|声|歌|专注|计时|番茄/
+
+/**
+ * Pauses, resumes or stops the timer or sound that was started last: 暂停 · 停掉，不学了. In 暂停音乐 the message itself says
+ * what is meant.
+ */
 export function handlePlaybackControl({ text, answers }: MessageContext): Reply | undefined {
+  if (NAMES_WHAT.test(text)) return undefined
   const action = text.length < 10 ? ACTIONS.find(([words]) => words.test(text))?.[1] : undefined
   const last = answers.find((answer) => /计时|会一直放着/.test(answer))
   if (!action || !last) return undefined
