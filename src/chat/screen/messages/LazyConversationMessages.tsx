@@ -1,7 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { whenServerReturns } from '@/core/link/whenServerReturns'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { useEffect, useState } from 'react'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import type { ConversationMessages, ConversationMessagesProps } from './ConversationMessages'
 import { MessageColumn } from './MessageColumn'
 import { WaitingForMessages } from './WaitingForMessages'
@@ -18,16 +16,12 @@ const loadComponent = async (): Promise<Component> =>
  */
 export function LazyConversationMessages(props: ConversationMessagesProps) {
   const [Loaded, setLoaded] = useState(() => loaded)
-  const load = useEffectEvent(() =>
-    loadComponent().then(
-      (component) => setLoaded(() => component),
-      (failure: unknown) => appLogger.warn('[AIChat] 消息列表加载失败', { error: failureText(failure) }),
-    ),
-  )
   useEffect(() => {
-    if (Loaded) return
-    void load()
-    return whenServerReturns(() => void load())
+    if (Loaded) return undefined
+    return retryUntilSuccess(async () => {
+      const component = await loadComponent()
+      setLoaded(() => component)
+    })
   }, [Loaded])
   if (Loaded) return <Loaded {...props} />
   return (
