@@ -188,6 +188,20 @@ test('what the tools did before a stop is in the chat at once, where the model f
   expect(await history()).toHaveLength(1)
 })
 
+test('the chat shows the words for which a model searches the web', async () => {
+  const searching = { index: 0, id: 's', function: { name: 'search_web', arguments: '{"words":"开放时间"}' } }
+  const { ask, history, server } = await start([[{ tool_calls: [searching] }], [{ content: '周一闭馆' }]])
+  server.world.web = { host: '', search: () => Promise.resolve({ hits: [], bytesOut: 0 }), read: vi.fn() }
+  const types = (await eventsOf(await ask('周一开门吗'))).map(({ type }) => type)
+  expect(types.filter((type) => /thinking|^content/.test(type))).toEqual([
+    'thinking_start',
+    'thinking_content',
+    'thinking_end',
+    'content',
+  ])
+  expect((await history()).at(-1)).toMatchObject({ thinking: '搜索「开放时间」\n', content: '周一闭馆' })
+})
+
 test('a tool call repeated in one turn has no second effect, and the last step has no tools', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
   const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(29).fill(looking)])
