@@ -202,6 +202,31 @@ test('the chat shows the words for which a model searches the web', async () => 
   expect((await history()).at(-1)).toMatchObject({ thinking: '搜索「开放时间」\n', content: '周一闭馆' })
 })
 
+test('a model can start a cloud task after the user has agreed, and the card in the chat shows its present step', async () => {
+  const wanted = { name: 'propose_cloud_task', arguments: '{"title":"周报","requirement":"写一份周报"}' }
+  const cards = () => server.records('messages', user.id).flatMap(({ card }) => (card ? [card] : []))
+  const steps: unknown[] = []
+  const write = () => {
+    steps.push(...cards())
+    return [{ content: '```md\n# 周报\n```' }]
+  }
+  const asking = [{ tool_calls: [{ index: 0, id: 'c', function: wanted }] }]
+  const { ask, post, server, user } = await start([
+    asking,
+    [{ content: '好' }],
+    [{ content: '{"searches":[]}' }],
+    write,
+  ])
+  server.world.web = { host: '', search: vi.fn(), read: vi.fn() }
+  await eventsOf(await ask('帮我写一份周报'))
+  await post(`/agent-tools/proposals/${server.records('proposals', user.id)[0]!.id}/confirm`)
+  await vi.waitFor(() => {
+    server.tick()
+    expect(cards()).toMatchObject([{ type: 'agent_progress', title: '周报', status: 'done' }])
+  })
+  expect(steps).toMatchObject([{ status: 'running', step: expect.stringContaining('动笔写') }])
+})
+
 test('a tool call repeated in one turn has no second effect, and the last step has no tools', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
   const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(29).fill(looking)])

@@ -28,7 +28,7 @@ import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
 import { completeTodo, createTodos, listTodos } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
-import { reviewProject, reviewTask } from './workTools.ts'
+import { proposeTask, reviewProject, reviewTask } from './workTools.ts'
 
 const todos = [listTodos, createTodos, completeTodo, moveTodos, renameTodo, deleteTodo]
 const schedules = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
@@ -37,7 +37,7 @@ const habits = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, te
 const diaries = [listDiariesTool, writeDiary, addToDiary, createDiary, listJottings, writeJotting]
 const bills = [createBill, updateBill, deleteBills, tellSpending]
 const memories = [remember, recall, searchRecords, tellStars]
-const work = [reviewTask, reviewProject, createUserSkill, tellSkill, proposeDriveOrder]
+const work = [proposeTask, reviewTask, reviewProject, createUserSkill, tellSkill, proposeDriveOrder]
 const rest = [recommendPractice, createWorkout, playSound, controlAudio, controlFocus, startTodoFocus]
 const looks = [applyTheme, restoreLook, createTheme, moveNavTab, setVoice, callUser, setManner, setQuietHours]
 
