@@ -338,6 +338,7 @@ test('a model writes files for tasks and projects, and answers in groups; an inc
   )
   expect(told()).toMatch(/傍晚去江边走了走.*每周去一次江边/)
   expect(server.records('media', user.id)).toMatchObject([{ filename: '江边.html' }])
+  expect(await (await call('/pages')).json()).toMatchObject([{ title: '江边', isUploaded: false }])
 
   const project = await post('/projects', { name: '春游' })
   const begun = await post(`/projects/${String(project.id)}/conversations`, { prompt: '写一页计划' })
