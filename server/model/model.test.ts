@@ -373,6 +373,21 @@ test('a model writes files for tasks and projects, and answers in groups; an inc
   expect(told()).not.toContain('江边')
 })
 
+test('a model knows only the memories with 每轮都带上, in the chat and in cloud tasks', async () => {
+  const { ask, post, requests, server } = await start([[{ content: '在' }], [{ content: '# 菜单' }]])
+  await post('/ai/memories', { content: '不吃香菜' })
+  await post('/ai/memories', { content: '欠小林一顿饭', pinned: false })
+  await eventsOf(await ask('在吗'))
+  await post('/remote-jobs', { title: '菜单', prompt: '写一份周末的菜单' })
+  await vi.waitFor(() => {
+    server.tick()
+    expect(requests).toHaveLength(2)
+  })
+  const told = requests.map(({ messages }) => JSON.stringify(messages))
+  expect(told).toEqual(Array(2).fill(expect.stringContaining('不吃香菜')))
+  expect(told.join()).not.toContain('小林')
+})
+
 test('a model gets the files that were sent, and describes a photo unless it has become private meanwhile', async () => {
   const caption = [{ content: '墙上一朵粉色的花' }]
   const hide = () => {
