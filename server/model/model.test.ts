@@ -249,6 +249,20 @@ test('a model can add todos to a goal that it has just created, by the beginning
   expect(server.records('todos', user.id)).toMatchObject([{ title: '约领导谈谈', goalId: goal!.id }])
 })
 
+test('a model can remove a key result from a goal after the user has agreed', async () => {
+  const answers: Answer[] = []
+  const { ask, history, post, server, user } = await start(answers)
+  const { id } = await post('/goals', { title: '学英语', keyResults: [{ text: '背单词' }, { text: '读完一本书' }] })
+  const wanted = { name: 'remove_key_results', arguments: JSON.stringify({ id, keyResults: ['背单词'] }) }
+  answers.push([{ tool_calls: [{ index: 0, id: 'c', function: wanted }] }], [{ content: '你来定。' }])
+  await eventsOf(await ask('不背单词了'))
+  const { card } = (await history()).at(-1) as { card: Fields }
+  const left = () => server.records('goals', user.id)[0]!.keyResults
+  expect(left()).toHaveLength(2)
+  await post(`/goals/${String(id)}/change-proposals/${String(card.id)}/confirm`, { action: 'accept' })
+  expect(left()).toMatchObject([{ text: '读完一本书' }])
+})
+
 test('if a model claims success but nothing was done, the reply says so', async () => {
   const wrong = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'create_todos', arguments: '{"todos":7}' } }] }]
   const { ask, history } = await start([wrong, [{ content: '记下了。' }]])

@@ -8,7 +8,7 @@ import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTo
 import { addToDiary, createDiary, listDiariesTool, listJottings, writeDiary, writeJotting } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
 import { dropProposal } from './dropProposal.ts'
-import { changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
+import { changeGoal, createGoalTool, deleteGoal, noteProgress, removeKeyResults, tellGoals } from './goalTools.ts'
 import {
   changeHabitTool,
   checkInHabits,
@@ -32,7 +32,7 @@ import { proposeTask, reviewProject, reviewTask } from './workTools.ts'
 
 const todos = [listTodos, createTodos, completeTodo, moveTodos, renameTodo, deleteTodo]
 const schedules = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
-const goals = [createGoalTool, changeGoal, noteProgress, deleteGoal, tellGoals]
+const goals = [createGoalTool, changeGoal, noteProgress, removeKeyResults, deleteGoal, tellGoals]
 const habits = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
 const diaries = [listDiariesTool, writeDiary, addToDiary, createDiary, listJottings, writeJotting]
 const bills = [createBill, updateBill, deleteBills, tellSpending]
