@@ -83,7 +83,7 @@ test('an invitation link leads a new user through the sign-in into the group @ph
   await page.goto(`/groups/join?code=${inviteCode}`)
   await signInByCode(page)
   await page.getByRole('button', { name: '加入群聊' }).click()
-  await expect(page.getByText('还没有消息，先打个招呼吧')).toBeVisible()
+  await expect(page.getByText('加入了群组')).toBeVisible()
   await host.context().close()
 })
 

@@ -56,6 +56,6 @@ test('links and API keys of a deleted account stop working at once, and no data 
     expect(records.mentions(trace)).toEqual([])
   expect(await files.names()).toEqual([])
   const left = (await ask('GET', `/groups/${group.id}/messages`, undefined, other.token)).data
-  expect(left.messages).toMatchObject([{ content: '我还在' }])
+  expect(left.messages).toMatchObject([{ type: 'system' }, { content: '我还在' }])
   expect((await ask('GET', `/groups/${group.id}`, undefined, other.token)).data.group.myRole).toBe('owner')
 })

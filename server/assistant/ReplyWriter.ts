@@ -80,11 +80,22 @@ export class ReplyWriter {
   async think(lines: string[], tools: string[] = []) {
     this.event('thinking_start', { tools })
     for (const line of lines) {
-      this.event('thinking_content', line)
-      this.thinking += line
+      this.addThought(line)
       await this.wait(600)
     }
     this.event('thinking_end')
+  }
+
+  /** Shows a line such as 搜索「开放时间」 while `work` is being done. */
+  async showProgress<T>(line: string, work: Promise<T>): Promise<T> {
+    this.event('thinking_start', { tools: [] })
+    this.addThought(`${line}\n`)
+    return work.finally(() => this.send({ type: 'thinking_end' }))
+  }
+
+  private addThought(text: string) {
+    this.event('thinking_content', text)
+    this.thinking += text
   }
 
   /** Adds a card below the reply. In the history it is a message of its own. */

@@ -1,4 +1,5 @@
 /** Lets the model write the text of a file, change it, or only answer a question about it. */
+import { memoriesPrompt } from '../memory/memories.ts'
 import type { Model } from '../model/connectModel.ts'
 import type { WritingTask } from '../model/writingTask.ts'
 import { taskSkillsPrompt } from '../plugins/skillPrompts.ts'
@@ -39,7 +40,10 @@ export async function composeText(
 按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。
 关于用户的事只用资料里有的，不编造；价格、时间这样会变的事，资料里没有就写明没有查到，不凭印象补。和要求无关的不写进去。只给出文件的内容，前后不要说别的。
 最后一条要求如果只是提问，或者你写不了、要先问清楚，就不要写文件：以「${ONLY_SAID}」开头，直接回答。`
-  const told = [instructions, rules, taskSkillsPrompt(world, job)].filter(Boolean).join('\n\n')
+  // The task that 自动研究 starts may not read any records, so it doesn't get the memories either.
+  const mayRead = Object.values(job.course!.permissions.privacy).includes(true)
+  const memories = mayRead && memoriesPrompt(world, job.userId)
+  const told = [instructions, rules, memories, taskSkillsPrompt(world, job)].filter(Boolean).join('\n\n')
   const count = showWrittenCharacters(world, job)
   const text = await model.write({ ...order, instructions: told }, stopped, count.add)
   count.end()

@@ -1,12 +1,14 @@
 /** Changes the steps of a cloud task's running round, so that the app shows what is being done at the moment. */
 import type { World } from '../World.ts'
+import { updateChatCard } from './chatCard.ts'
 import { jobsOf, type Job } from './jobs.ts'
 import type { Step } from './roundPlan.ts'
 
 export function changeSteps(world: World, { userId, id }: Job, change: (steps: Step[]) => Step[]): void {
   const job = jobsOf(world).find(userId, id)
   if (!job?.course) return
-  jobsOf(world).update(job, { course: { ...job.course, steps: change(job.course.steps) } })
+  const course = { ...job.course, steps: change(job.course.steps) }
+  updateChatCard(world, jobsOf(world).update(job, { course }), Date.now())
 }
 
 export const addStep = (world: World, job: Job, step: Step): void =>

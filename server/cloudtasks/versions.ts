@@ -81,8 +81,9 @@ export async function fork(world: World, thread: Thread, wish: Fields): Promise<
   if (!prompt) throw badRequest('请填写迭代需求')
   const versionNo = versionNoOf(thread, source)
   const baseFileIds: string[] = []
-  // `coverId` isn't copied: the cover is deleted together with its video, so the copy needs a cover of its own.
-  for (const { id, createdAt: _createdAt, userId, coverId: _coverId, ...file } of outputsOf(world, source)) {
+  // `coverId` and `webPage` aren't copied: the cover and the page are deleted together with the original file.
+  for (const output of outputsOf(world, source)) {
+    const { id, createdAt: _createdAt, userId, coverId: _coverId, webPage: _webPage, ...file } = output
     if ((await world.files.size(id)) === undefined) continue
     const copy = mediaOf(world).insert(userId, file)
     await world.files.write(copy.id, world.files.stream(id))

@@ -23,6 +23,7 @@ import { ApiError, errorMessageOf } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { picturesAsLinks } from '../model/placeholders.ts'
+import { turnIntoWebPage } from '../resources/webPages.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
@@ -174,7 +175,8 @@ function conclude(world: World, job: Job, result: ResultFile | string | Error, n
   const isFile = typeof result !== 'string'
   if (isFile) {
     const { bytes, summary: _summary, ...file } = result
-    mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
+    const media = mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
+    if (file.mimeType === 'text/html') turnIntoWebPage(world, media, bytes, !!world.model)
   }
   // The new file replaces an earlier one with the same name.
   const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename

@@ -5,7 +5,7 @@ import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
 import { goalTeamRoutes } from '../goals/goalTeams.ts'
 import { teamDecisionRoutes } from '../goals/teamDecisions.ts'
-import { goalProposalRoutes, goalProposalsOf } from '../proposals/changeProposals.ts'
+import { goalProposalRoutes, proposeRemoval } from '../proposals/changeProposals.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { sampleGoal } from '../scenes/sampleRecords.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
@@ -13,16 +13,8 @@ import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const goalProposal: CardMaker = (writer) => {
-  const { card: goal } = sampleGoal(writer)
-  const [first] = goal.keyResults as { id: string; text: string }[]
-  const proposal = goalProposalsOf(writer.world).insert(writer.turn.userId, {
-    goalId: String(goal.id),
-    status: 'pending',
-    items: [{ krId: first!.id, text: first!.text }],
-  })
-  const said = { goalTitle: goal.title, reason: '这一条已经一个月没有动过，留着反而有压力。' }
-  const card = { ...proposal, ...said, type: 'goal_change_proposal', kind: 'remove_key_results' }
-  return { event: 'goal_change_proposal_created', card }
+  const goal = goalsOf(writer.world).find(writer.turn.userId, String(sampleGoal(writer).card.id))!
+  return proposeRemoval(writer.world, goal, goal.keyResults.slice(0, 1), '这一条已经一个月没有动过，留着反而有压力。')
 }
 
 const team: CardMaker = (writer) => {

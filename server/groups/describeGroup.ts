@@ -21,15 +21,21 @@ const PREVIEWED = 1000
 
 export function countUnread(world: World, group: Group, userId: string): number {
   const { readAt = '', joinedAt = '' } = memberOf(group, userId) ?? {}
-  const isNew = ({ createdAt, recalled }: GroupMessage) => !recalled && createdAt > readAt && createdAt > joinedAt
+  const isNew = ({ createdAt, recalled, type }: GroupMessage) =>
+    !recalled && type !== 'system' && createdAt > readAt && createdAt > joinedAt
   return groupMessagesOf(world)
     .all(group.id)
     .filter((each) => isNew(each) && each.authorId !== userId).length
 }
 
+/** The line that says who has joined. It isn't stored, because members can change their names. */
+export const joinedText = (world: World, { authorId }: GroupMessage): string =>
+  `${publicProfileOf(world, authorId).name}加入了群组`
+
 function previewOf(world: World, message: GroupMessage): string {
   const { recalled, authorId, type } = message
   if (recalled) return `${publicProfileOf(world, authorId).name}撤回了一条消息`
+  if (type === 'system') return joinedText(world, message)
   const words = groupMessageText(world, message).slice(0, PREVIEWED)
   return (type !== 'card' && withoutSecrets(words)) || (PREVIEWS[type] ?? '')
 }

@@ -5,7 +5,7 @@ import { withCurrentUrls } from '../messages.ts'
 import { isNotDeleted } from '../resources/trash.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
-import { PREVIEWS } from './describeGroup.ts'
+import { joinedText, PREVIEWS } from './describeGroup.ts'
 import { describeShare, groupMessageText } from './groupMessageText.ts'
 import { GROUP_OWNER_ID, groupMessagesOf, groupsOf, publicProfileOf, type GroupMessage } from './groupRecords.ts'
 
@@ -25,6 +25,7 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
     readCount: members.filter(hasRead).length,
     memberCount: members.length,
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
+    ...(message.type === 'system' && { content: joinedText(world, message) }),
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
     ...(share && {

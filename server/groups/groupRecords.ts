@@ -43,6 +43,7 @@ export interface SharedConversation {
 
 export interface GroupMessageFields {
   role: 'user' | 'assistant' | 'system'
+  /** "system" for the line that says who has joined. */
   type: string
   content?: string
   authorId: string

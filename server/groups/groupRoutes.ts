@@ -10,6 +10,7 @@ import { isSignedIn, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { answerGroup } from './answerGroup.ts'
 import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
+import { describeGroupMessage } from './describeGroupMessage.ts'
 import {
   findGroup,
   GROUP_OWNER_ID,
@@ -23,7 +24,7 @@ import {
   type Member,
 } from './groupRecords.ts'
 import { GroupRooms } from './GroupRooms.ts'
-import { groupMessageRoutes } from './messageRoutes.ts'
+import { groupMessageRoutes, keepMessage } from './messageRoutes.ts'
 
 interface InviteFields {
   groupId: string
@@ -186,10 +187,15 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
     if (!group) throw notFound('邀请码')
     return group
   }
-  const join = (group: Group, userId: string) => {
+  const join = (c: Context<SignedIn>, group: Group) => {
+    const { userId } = c.var
     const joined = !memberOf(group, userId)
     const member: Member = { userId, role: 'member', readAt: '', joinedAt: new Date().toISOString() }
-    if (joined) changeGroup(world, rooms, group, { members: [...group.members, member] })
+    if (joined) {
+      changeGroup(world, rooms, group, { members: [...group.members, member] })
+      const line = keepMessage(world, group, { role: 'system', type: 'system', authorId: userId })
+      rooms.broadcast(group.id, 'message_created', describeGroupMessage(world, c, line))
+    }
     invites
       .all(userId)
       .filter((invite) => invite.groupId === group.id)
@@ -201,7 +207,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
     const group = findByCode(asText((await readBody(c)).code))
     if (!group.inviteEnabled && !memberOf(group, c.var.userId))
       throw new ApiError(403, '群主已关闭邀请', 'INVITE_DISABLED')
-    return c.json(join(group, c.var.userId))
+    return c.json(join(c, group))
   })
   routes.get('/invites/pending', (c) => {
     const pending = invites.all(c.var.userId).flatMap((invite) => {
@@ -235,7 +241,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   })
   routes.post('/invites/:inviteId/accept', (c) => {
     const invite = findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请')
-    return c.json(join(findOwn(groups, GROUP_OWNER_ID, invite.groupId, '群组'), c.var.userId))
+    return c.json(join(c, findOwn(groups, GROUP_OWNER_ID, invite.groupId, '群组')))
   })
   routes.post('/invites/:inviteId/decline', (c) => {
     invites.remove(findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请'))

@@ -82,6 +82,18 @@ test('a member cannot send texts that are too long for the pages of the others',
   expect(JSON.stringify((await asOwner('GET', '/groups')).data).length).toBeLessThan(5000)
 })
 
+test('the members see who has joined, but this is no unread message', async () => {
+  const { asOwner, owner, room, friend, join, listen } = await start()
+  const { last } = await listen(owner)
+  await join()
+  const line = { type: 'system', content: `${friend.user.username}加入了群组` }
+  await vi.waitFor(() => expect(last('message_created')).toMatchObject(line))
+  expect((await asOwner('GET', `${room}/messages`)).data.messages).toMatchObject([line])
+  expect((await asOwner('GET', '/groups')).data.groups).toMatchObject([
+    { lastMessagePreview: line.content, unreadCount: 0 },
+  ])
+})
+
 test('a stream that its member does not read is closed before it fills the memory', async () => {
   const { server, owner, room, say } = await start()
   const headers = { Authorization: `Bearer ${owner.token}` }
@@ -185,7 +197,7 @@ test('members see a photo, but not where it was taken', async () => {
     folderId: 'private-folder',
   })
   await asOwner('POST', `${room}/messages`, { type: 'image', imageFileId: id })
-  const { image } = (await asFriend('GET', `${room}/messages`)).data.messages[0]
+  const { image } = (await asFriend('GET', `${room}/messages`)).data.messages.at(-1)
   expect(image).toMatchObject({ id, url: expect.stringContaining(id) })
   expect(JSON.stringify(image)).not.toMatch(/39\.9042|116\.4|家|private-folder/)
 })
@@ -297,7 +309,7 @@ test('what a member makes private disappears for the others from the list, quote
   await asOwner('POST', `/privacy/vault/files/${audioFileId}/toggle`, { privacy: true })
   pages.update(pages.findOfAnyUser(token)!, { privacy: true })
   expect(await told()).toEqual([0, 0])
-  const [share, page] = await read()
+  const [, share, page] = await read()
   expect(share.share).toMatchObject({ title: '一段对话', messages: [{ content: '隐私内容' }] })
   expect(page.privacyLocked).toBe(true)
   media.update(media.findOfAnyUser(audioFileId)!, { privacy: undefined })

@@ -20,7 +20,7 @@ import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
 import { findNotDeleted, isNotDeleted, trashRoutes, type Trash } from '../resources/trash.ts'
-import { createWebPage } from '../resources/webPages.ts'
+import { turnIntoWebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { withCompanion, withoutCompanions } from './livePhotos.ts'
@@ -123,10 +123,7 @@ export function uploadRoutes(world: World) {
     })
     const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
     if (type !== 'file' || !isPage || size > MAX_PAGE_BYTES) return media
-    const title = filename.replace(/\.html?$/i, '') || '网页'
-    const html = new TextDecoder().decode(await readBytes(world, id))
-    const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })
-    return table.update(media, { webPage: { token: page.id, title }, folderId: null })
+    return turnIntoWebPage(world, media, await readBytes(world, id))
   }
   const keepFormFile = async (c: Context<SignedIn>, type: string, field: string, form: FormData) => {
     const file = form.get(field)

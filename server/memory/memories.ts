@@ -21,6 +21,18 @@ const KINDS = ['fact', 'preference', 'plan', 'relation', 'other']
 
 export const memoriesOf = (world: World) => world.records.table<Memory>('memories')
 
+const MAX_IN_PROMPT = 100
+
+/** What a model always knows about the user. Memories without 每轮都带上 are left out. */
+export function memoriesPrompt(world: World, userId: string): string {
+  const known = memoriesOf(world)
+    .all(userId)
+    .filter(({ pinned }) => pinned)
+    .slice(-MAX_IN_PROMPT)
+    .map(({ content }) => `- ${content}`)
+  return known.length ? `用户让你长期记住的事：\n${known.join('\n')}` : ''
+}
+
 function kindOf(text: string): string {
   if (/喜欢|讨厌|习惯|不吃|不要|爱/.test(text)) return 'preference'
   if (/打算|计划|明年|下周|准备/.test(text)) return 'plan'

@@ -188,6 +188,45 @@ test('what the tools did before a stop is in the chat at once, where the model f
   expect(await history()).toHaveLength(1)
 })
 
+test('the chat shows the words for which a model searches the web', async () => {
+  const searching = { index: 0, id: 's', function: { name: 'search_web', arguments: '{"words":"开放时间"}' } }
+  const { ask, history, server } = await start([[{ tool_calls: [searching] }], [{ content: '周一闭馆' }]])
+  server.world.web = { host: '', search: () => Promise.resolve({ hits: [], bytesOut: 0 }), read: vi.fn() }
+  const types = (await eventsOf(await ask('周一开门吗'))).map(({ type }) => type)
+  expect(types.filter((type) => /thinking|^content/.test(type))).toEqual([
+    'thinking_start',
+    'thinking_content',
+    'thinking_end',
+    'content',
+  ])
+  expect((await history()).at(-1)).toMatchObject({ thinking: '搜索「开放时间」\n', content: '周一闭馆' })
+})
+
+test('a model can start a cloud task after the user has agreed, and the card in the chat shows its present step', async () => {
+  const wanted = { name: 'propose_cloud_task', arguments: '{"title":"周报","requirement":"写一份周报"}' }
+  const cards = () => server.records('messages', user.id).flatMap(({ card }) => (card ? [card] : []))
+  const steps: unknown[] = []
+  const write = () => {
+    steps.push(...cards())
+    return [{ content: '```md\n# 周报\n```' }]
+  }
+  const asking = [{ tool_calls: [{ index: 0, id: 'c', function: wanted }] }]
+  const { ask, post, server, user } = await start([
+    asking,
+    [{ content: '好' }],
+    [{ content: '{"searches":[]}' }],
+    write,
+  ])
+  server.world.web = { host: '', search: vi.fn(), read: vi.fn() }
+  await eventsOf(await ask('帮我写一份周报'))
+  await post(`/agent-tools/proposals/${server.records('proposals', user.id)[0]!.id}/confirm`)
+  await vi.waitFor(() => {
+    server.tick()
+    expect(cards()).toMatchObject([{ type: 'agent_progress', title: '周报', status: 'done' }])
+  })
+  expect(steps).toMatchObject([{ status: 'running', step: expect.stringContaining('动笔写') }])
+})
+
 test('a tool call repeated in one turn has no second effect, and the last step has no tools', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
   const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(29).fill(looking)])
@@ -208,6 +247,20 @@ test('a model can add todos to a goal that it has just created, by the beginning
   await eventsOf(await ask('定个目标，这周先做什么'))
   const [goal] = server.records('goals', user.id)
   expect(server.records('todos', user.id)).toMatchObject([{ title: '约领导谈谈', goalId: goal!.id }])
+})
+
+test('a model can remove a key result from a goal after the user has agreed', async () => {
+  const answers: Answer[] = []
+  const { ask, history, post, server, user } = await start(answers)
+  const { id } = await post('/goals', { title: '学英语', keyResults: [{ text: '背单词' }, { text: '读完一本书' }] })
+  const wanted = { name: 'remove_key_results', arguments: JSON.stringify({ id, keyResults: ['背单词'] }) }
+  answers.push([{ tool_calls: [{ index: 0, id: 'c', function: wanted }] }], [{ content: '你来定。' }])
+  await eventsOf(await ask('不背单词了'))
+  const { card } = (await history()).at(-1) as { card: Fields }
+  const left = () => server.records('goals', user.id)[0]!.keyResults
+  expect(left()).toHaveLength(2)
+  await post(`/goals/${String(id)}/change-proposals/${String(card.id)}/confirm`, { action: 'accept' })
+  expect(left()).toMatchObject([{ text: '读完一本书' }])
 })
 
 test('if a model claims success but nothing was done, the reply says so', async () => {
@@ -299,6 +352,7 @@ test('a model writes files for tasks and projects, and answers in groups; an inc
   )
   expect(told()).toMatch(/傍晚去江边走了走.*每周去一次江边/)
   expect(server.records('media', user.id)).toMatchObject([{ filename: '江边.html' }])
+  expect(await (await call('/pages')).json()).toMatchObject([{ title: '江边', isUploaded: false }])
 
   const project = await post('/projects', { name: '春游' })
   const begun = await post(`/projects/${String(project.id)}/conversations`, { prompt: '写一页计划' })
@@ -331,6 +385,21 @@ test('a model writes files for tasks and projects, and answers in groups; an inc
   expect(server.records('groupMessages', String(group.id)).at(-1)).toMatchObject({ content: '周六去吧' })
   expect(told()).toMatch(/「周末有空吗」问你：哪天去.*：周末有空吗/)
   expect(told()).not.toContain('江边')
+})
+
+test('a model knows only the memories with 每轮都带上, in the chat and in cloud tasks', async () => {
+  const { ask, post, requests, server } = await start([[{ content: '在' }], [{ content: '# 菜单' }]])
+  await post('/ai/memories', { content: '不吃香菜' })
+  await post('/ai/memories', { content: '欠小林一顿饭', pinned: false })
+  await eventsOf(await ask('在吗'))
+  await post('/remote-jobs', { title: '菜单', prompt: '写一份周末的菜单' })
+  await vi.waitFor(() => {
+    server.tick()
+    expect(requests).toHaveLength(2)
+  })
+  const told = requests.map(({ messages }) => JSON.stringify(messages))
+  expect(told).toEqual(Array(2).fill(expect.stringContaining('不吃香菜')))
+  expect(told.join()).not.toContain('小林')
 })
 
 test('a model gets the files that were sent, and describes a photo unless it has become private meanwhile', async () => {

@@ -68,7 +68,8 @@ const rejectOnAbort = (signal: AbortSignal) =>
  * `messageId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same
  * calls create nothing twice if the question is repeated.
  */
-export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolSet {
+export function toolsFor(writer: ReplyWriter, messageId: string): ToolSet {
+  const { world, turn } = writer
   const clock = userClock(world, turn.userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
@@ -87,7 +88,8 @@ export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolS
       if (!isReadOnly(each.name)) done.add(call)
       const clientId = `${messageId}:${each.name}:${calls++}`
       try {
-        return await executeTool(each, { ...turn, world, clientId, isForModel: true }, input)
+        const work = executeTool(each, { ...turn, world, clientId, isForModel: true }, input)
+        return await (each.progress ? writer.showProgress(each.progress(each.input.parse(input)), work) : work)
       } catch (failure) {
         done.delete(call)
         // The model has invented an id. A plain `Error` is reported only to the model. An `ApiError` would also be

@@ -1,5 +1,6 @@
 /** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
+import type { Card } from '../assistant/ReplyWriter.ts'
 import { updateSavedCards } from '../assistant/savedCards.ts'
 import { badRequest } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
@@ -7,7 +8,7 @@ import { mediaOf } from '../media.ts'
 import { withCompanion } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
-import { goalsOf } from '../resources/goals.ts'
+import { goalsOf, type Goal, type KeyResult } from '../resources/goals.ts'
 import { findNotDeleted, isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
@@ -34,6 +35,14 @@ interface DriveProposalFields extends Decided {
 
 export const goalProposalsOf = (world: World) => world.records.table<GoalProposalFields>('goalProposals')
 export const driveProposalsOf = (world: World) => world.records.table<DriveProposalFields>('driveProposals')
+
+/** Asks the user whether these key results may be removed from the goal. Returns the card with the question. */
+export function proposeRemoval(world: World, goal: Goal, removed: readonly KeyResult[], reason = ''): Card {
+  const items = removed.map(({ id: krId, text }) => ({ krId, text }))
+  const proposal = goalProposalsOf(world).insert(goal.userId, { goalId: goal.id, status: 'pending', items })
+  const about = { goalTitle: goal.title, reason, kind: 'remove_key_results' }
+  return { event: 'goal_change_proposal_created', card: { ...proposal, ...about, type: 'goal_change_proposal' } }
+}
 
 function decide<Proposal extends Decided>(
   world: World,

@@ -20,8 +20,10 @@ interface WebPageFields {
   html: string
   /** A screenshot, taken by the app. */
   screenshotId?: string
-  /** The uploaded file that the page was made from. */
+  /** The HTML file that the page was made from. */
   fileId?: string
+  /** A model has written the page, and the user hasn't uploaded it. */
+  isByModel?: boolean
   folderId?: string | null
   deletedAt?: string | null
   /** The page is in the private space, where only `allWebPagesOf` finds it. */
@@ -43,6 +45,15 @@ export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
+
+/** Adds an HTML file to the user's web pages. The drive then lists only the page, not the file. */
+export function turnIntoWebPage(world: World, file: Media, bytes: Uint8Array, isByModel = false): Media {
+  const { userId, id: fileId, filename, folderId } = file
+  const title = filename.replace(/\.html?$/i, '') || '网页'
+  const html = new TextDecoder().decode(bytes)
+  const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId, isByModel })
+  return mediaOf(world).update(file, { webPage: { token: page.id, title }, folderId: null })
+}
 
 /**
  * This text is signed together with the id of a picture. It changes when the page becomes private, so that earlier
@@ -67,10 +78,14 @@ export function readPictureKey(world: World, key: string): Media | undefined {
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }
 
-const describeWebPage = (world: World, c: Context, { html: _html, screenshotId, fileId, ...page }: WebPage) => ({
+const describeWebPage = (
+  world: World,
+  c: Context,
+  { html: _html, screenshotId, fileId, isByModel, ...page }: WebPage,
+) => ({
   ...page,
   token: page.id,
-  isUploaded: fileId !== undefined,
+  isUploaded: fileId !== undefined && !isByModel,
   screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
 })
 

@@ -54,6 +54,8 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** What the tool does, in Chinese. Models and other programs choose a tool by this text. */
   description: string
   input: Input
+  /** What the chat shows while the tool runs. Only for tools that may take long. */
+  progress?(input: z.output<Input>): string
   run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }
 

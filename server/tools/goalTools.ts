@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { updateSavedCards } from '../assistant/savedCards.ts'
 import { listTitles, quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/errors.ts'
+import { proposeRemoval } from '../proposals/changeProposals.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
 import { findNotDeleted } from '../resources/trash.ts'
@@ -105,6 +106,20 @@ export const changeGoal = tool({
     const steps = done.length > 0 && `${listTitles(done, '条')}做到了`
     const said = [title && `目标改名叫${quoted(title)}了`, until, results, steps].filter(Boolean).join('，')
     return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
+  },
+})
+
+export const removeKeyResults = tool({
+  name: 'remove_key_results',
+  description: '去掉目标里的关键结果，等用户确认',
+  input: z.object({ id: z.string(), keyResults: z.array(z.string()).min(1).describe('它们的 id 或原文') }),
+  run({ world, userId }, { id, keyResults }) {
+    const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
+    const removed = goal.keyResults.filter((each) => keyResults.includes(each.id) || keyResults.includes(each.text))
+    if (!removed.length) throw badRequest('这个目标里没有这条关键结果')
+    const texts = removed.map(({ text }) => text)
+    const said = `要从${quoted(goal.title)}里去掉${listTitles(texts, '条')}吗？你点了确认我才删。`
+    return { said, card: proposeRemoval(world, goal, removed) }
   },
 })
 

@@ -8,7 +8,7 @@ import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTo
 import { addToDiary, createDiary, listDiariesTool, listJottings, writeDiary, writeJotting } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
 import { dropProposal } from './dropProposal.ts'
-import { changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
+import { changeGoal, createGoalTool, deleteGoal, noteProgress, removeKeyResults, tellGoals } from './goalTools.ts'
 import {
   changeHabitTool,
   checkInHabits,
@@ -28,16 +28,16 @@ import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
 import { completeTodo, createTodos, listTodos } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
-import { reviewProject, reviewTask } from './workTools.ts'
+import { proposeTask, reviewProject, reviewTask } from './workTools.ts'
 
 const todos = [listTodos, createTodos, completeTodo, moveTodos, renameTodo, deleteTodo]
 const schedules = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
-const goals = [createGoalTool, changeGoal, noteProgress, deleteGoal, tellGoals]
+const goals = [createGoalTool, changeGoal, noteProgress, removeKeyResults, deleteGoal, tellGoals]
 const habits = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
 const diaries = [listDiariesTool, writeDiary, addToDiary, createDiary, listJottings, writeJotting]
 const bills = [createBill, updateBill, deleteBills, tellSpending]
 const memories = [remember, recall, searchRecords, tellStars]
-const work = [reviewTask, reviewProject, createUserSkill, tellSkill, proposeDriveOrder]
+const work = [proposeTask, reviewTask, reviewProject, createUserSkill, tellSkill, proposeDriveOrder]
 const rest = [recommendPractice, createWorkout, playSound, controlAudio, controlFocus, startTodoFocus]
 const looks = [applyTheme, restoreLook, createTheme, moveNavTab, setVoice, callUser, setManner, setQuietHours]
 

@@ -28,6 +28,7 @@ export const webTools = (web: Web): Tool[] => [
     description:
       '上网查资料：外面的事、会变的事、你拿不准的事。再用 tell_page 读合适的网页。查的词里不写用户的私事；用到的网页，在回答里写成链接',
     input: z.object({ words: words.max(100) }),
+    progress: ({ words: asked }) => `搜索「${asked}」`,
     async run(_, { words: asked }) {
       const { hits } = await web.search(asked)
       for (const { url } of hits) rememberUrl(url)
@@ -38,6 +39,7 @@ export const webTools = (web: Web): Tool[] => [
     name: 'tell_page',
     description: '读一个网页：search_web 找到的，或者用户发来的',
     input: z.object({ url: words }),
+    progress: ({ url }) => `读取 ${URL.canParse(url) ? new URL(url).hostname : url}`,
     async run({ world, userId }, { url }) {
       if (!found.has(url) && !hasSent(world, userId, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')
       const { text } = await web.read(url)

@@ -1,4 +1,4 @@
-/** Tools that report on cloud tasks and projects: their results, and what is still open. */
+/** Tools for cloud tasks and projects: starting a task, and telling what was done and what is still open. */
 import { z } from 'zod'
 import { taskHref } from '../../src/cloudtasks/taskHref.ts'
 import { quoted } from '../assistant/wording.ts'
@@ -6,12 +6,26 @@ import { describeJob, describeTask, threadsOf, type Job, type Thread } from '../
 import { conversationsIn, turnsOf } from '../cloudtasks/projects/conversations.ts'
 import { projectsOf, type Project } from '../cloudtasks/projects/projectRecords.ts'
 import { withoutSkillSettings } from '../cloudtasks/roundPlan.ts'
+import { creditsOf } from '../credits.ts'
 import { remainingMedia } from '../media.ts'
-import { words } from './fields.ts'
+import { propose } from '../proposals/proposals.ts'
+import { naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
 const PROJECTS = '/goals?seg=tasks&taskview=projects'
 const taskLink = ({ root }: Thread) => `[${quoted(root.title)}](${taskHref(root.id)})`
+
+export const proposeTask = tool({
+  name: 'propose_cloud_task',
+  description: '把要做成文件的事交给云任务，如报告、表格、网页，等用户确认',
+  input: z.object({ title: naming, requirement: words.describe('全部要求。云任务看不到聊天，也看不到聊天里的文件') }),
+  run({ world, userId, sessionId }, { title, requirement }) {
+    const payload = { title, requirement, balance: creditsOf(world, userId).balance() }
+    const operations = [{ type: 'propose_cloud_task', summary: `云任务${quoted(title)}`, payload }]
+    const { id: proposalId } = propose(world, userId, { sessionId, operations })
+    return { said: `${quoted(title)}要交给云任务来做。你点了同意，我就开始。`, proposalId }
+  },
+})
 
 export const reviewTask = tool({
   name: 'review_task',

@@ -43,6 +43,9 @@ beforeEach(async () => {
   const group = await GroupsApi.createGroup({ name: '看海', type: 'free' })
   groupId = group.id
   await asFriend('POST', '/join', { code: group.inviteCode })
+  // Removes the line that says that the friend has joined, so that the room begins empty.
+  const { messages } = await GroupsApi.getMessages(groupId)
+  await GroupsApi.deleteMessage(groupId, messages[0]!.id)
 })
 afterEach(() => {
   room.close()
