@@ -1,6 +1,7 @@
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { TodosApi } from '@/services/TodosApi'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
@@ -37,12 +38,28 @@ export function startCountdownClock(): void {
   onTodoChanges((changes) => {
     const { todoId } = CountdownStore.getState()
     const renamed = changes.find(({ before }) => before?.id === todoId)?.after
-    if (renamed) CountdownStore.setState({ todoTitle: renamed.title })
+    if (renamed) showTodoTitle(renamed.title)
   })
+  window.addEventListener('todo-updated', () => void readTodoTitle())
   startPhoneNotices()
   const last = CountdownStore.getState()
   if (isCounting(last)) prepareCountdownEnd(last)
   tick()
+}
+
+const showTodoTitle = (todoTitle: string): void =>
+  CountdownStore.setState(({ pendingCompletion }) => ({
+    todoTitle,
+    pendingCompletion: pendingCompletion && { ...pendingCompletion, todoTitle },
+  }))
+
+/** The assistant or another device may have renamed the todo. */
+async function readTodoTitle(): Promise<void> {
+  const { todoId } = CountdownStore.getState()
+  if (!todoId) return
+  // If the todo was deleted, or can't be loaded, the countdown keeps the title that it has.
+  const todo = await TodosApi.getById(todoId).catch(() => undefined)
+  if (todo && CountdownStore.getState().todoId === todoId) showTodoTitle(todo.title)
 }
 
 function keepScreenOn(): void {
