@@ -47,11 +47,13 @@ export function startCountdownClock(): void {
   tick()
 }
 
-const showTodoTitle = (todoTitle: string): void =>
-  CountdownStore.setState(({ pendingCompletion }) => ({
+function showTodoTitle(todoTitle: string): void {
+  const { pendingCompletion } = CountdownStore.getState()
+  CountdownStore.setState({
     todoTitle,
     pendingCompletion: pendingCompletion && { ...pendingCompletion, todoTitle },
-  }))
+  })
+}
 
 /** The assistant or another device may have renamed the todo. */
 async function readTodoTitle(): Promise<void> {
