@@ -1,5 +1,7 @@
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
+import { isNotFound } from '@/core/http/ApiError'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { TodosApi } from '@/services/TodosApi'
 import { onTodoChanges } from '../todos/data/todoLists'
@@ -40,7 +42,7 @@ export function startCountdownClock(): void {
     const renamed = changes.find(({ before }) => before?.id === todoId)?.after
     if (renamed) showTodoTitle(renamed.title)
   })
-  window.addEventListener('todo-updated', () => void readTodoTitle())
+  window.addEventListener('todo-updated', () => void followTodo())
   startPhoneNotices()
   const last = CountdownStore.getState()
   if (isCounting(last)) prepareCountdownEnd(last)
@@ -55,13 +57,19 @@ function showTodoTitle(todoTitle: string): void {
   })
 }
 
-/** The assistant or another device may have renamed the todo. */
-async function readTodoTitle(): Promise<void> {
-  const { todoId } = CountdownStore.getState()
-  if (!todoId) return
-  // If the todo was deleted, or can't be loaded, the countdown keeps the title that it has.
-  const todo = await TodosApi.getById(todoId).catch(() => undefined)
-  if (todo && CountdownStore.getState().todoId === todoId) showTodoTitle(todo.title)
+/** The assistant or another device may have renamed or deleted the todo. */
+async function followTodo(): Promise<void> {
+  const { todoId, active, pendingCompletion, restart } = CountdownStore.getState()
+  // The server may not know a todo yet that was created offline.
+  if (!todoId || isLocalId(todoId) || !(active || pendingCompletion)) return
+  const isStillBound = () => CountdownStore.getState().todoId === todoId
+  try {
+    const { title } = await TodosApi.getById(todoId)
+    if (isStillBound()) showTodoTitle(title)
+  } catch (failure) {
+    // The time of a deleted todo can't be recorded. But on the focus page the user decides when to stop.
+    if (isNotFound(failure) && isStillBound() && !location.pathname.startsWith('/focus')) restart()
+  }
 }
 
 function keepScreenOn(): void {
