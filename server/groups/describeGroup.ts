@@ -1,4 +1,6 @@
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { asText } from '../http/readRequest.ts'
+import { goalsOf, type Goal } from '../resources/goals.ts'
 import type { World } from '../World.ts'
 import { groupMessageText } from './groupMessageText.ts'
 import { groupMessagesOf, memberOf, publicProfileOf, type Group, type GroupMessage } from './groupRecords.ts'
@@ -40,15 +42,27 @@ function previewOf(world: World, message: GroupMessage): string {
   return (type !== 'card' && withoutSecrets(words)) || (PREVIEWS[type] ?? '')
 }
 
+/** What the members of a group see of its goal. */
+export const summarizeGoal = ({ title, keyResults, targetDate }: Goal): Group['goalSnapshot'] => ({
+  title: asText(title).slice(0, 500),
+  targetDate: asText(targetDate).slice(0, 30) || null,
+  keyResults: keyResults.map(({ completed }) => ({ completed: completed === true })),
+})
+
 /** The group as one of its members sees it in a list. */
 export function describeGroup(world: World, group: Group, userId: string) {
   const last = groupMessagesOf(world).all(group.id).at(-1)
+  const ownerId = group.members.find(({ role }) => role === 'owner')?.userId ?? ''
+  // The goal may have changed since the copy was made. The copy is shown after the goal was deleted permanently.
+  const goal = goalsOf(world).find(ownerId, group.goalId ?? '')
+  const goalSnapshot = goal ? summarizeGoal(goal) : group.goalSnapshot
   const { members, userId: _, clientId: _clientId, ...fields } = group
   return {
     ...fields,
     avatar: null,
-    goalTitle: group.goalSnapshot?.title ?? null,
-    ownerName: publicProfileOf(world, members.find(({ role }) => role === 'owner')?.userId ?? '').name,
+    goalSnapshot,
+    goalTitle: goalSnapshot?.title ?? null,
+    ownerName: publicProfileOf(world, ownerId).name,
     myRole: memberOf(group, userId)?.role,
     memberCount: members.length,
     unreadCount: countUnread(world, group, userId),

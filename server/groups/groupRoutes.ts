@@ -9,7 +9,7 @@ import { goalsOf } from '../resources/goals.ts'
 import { isSignedIn, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { answerGroup } from './answerGroup.ts'
-import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
+import { countUnread, describeGroup, describeMembers, summarizeGoal } from './describeGroup.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import {
   findGroup,
@@ -168,13 +168,8 @@ function readGoal(
   goalId: unknown,
 ): Pick<GroupFields, 'goalId' | 'goalSnapshot' | 'type'> {
   if (!goalId) return { goalId: null, goalSnapshot: null, type: 'free' }
-  const { id, title, keyResults, targetDate } = findOwn(goalsOf(world), userId, asText(goalId), '目标')
-  const snapshot = {
-    title: asText(title).slice(0, 500),
-    targetDate: asText(targetDate).slice(0, 30) || null,
-    keyResults: keyResults.map(({ completed }) => ({ completed: completed === true })),
-  }
-  return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
+  const goal = findOwn(goalsOf(world), userId, asText(goalId), '目标')
+  return { goalId: goal.id, goalSnapshot: summarizeGoal(goal), type: 'goal' }
 }
 
 /** Invitations by the group's code, and those that were sent to one user. */

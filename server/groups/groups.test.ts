@@ -221,12 +221,14 @@ test('a shared conversation names the type of what it cannot show, and a deleted
   expect(last).toMatchObject({ type: 'image', fileDeleted: true })
 })
 
-test('a group whose goal was deleted can still be renamed', async () => {
+test('a group shows its goal as it is now, and can still be renamed after the goal was deleted', async () => {
   const { asOwner, server, owner } = await start()
   const goals = server.world.records.table('goals')
   const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [] })
   const { id } = (await asOwner('POST', '/groups', { name: '泳队', type: 'goal', goalId: goal.id })).data
-  goals.remove(goal)
+  const changed = goals.update(goal, { title: '学会潜水' })
+  expect((await asOwner('GET', `/groups/${id}`)).data.group.goalSnapshot).toMatchObject({ title: '学会潜水' })
+  goals.remove(changed)
   const renamed = await asOwner('PATCH', `/groups/${id}`, { name: '海边泳队', goalId: goal.id })
   expect(renamed.data).toMatchObject({ name: '海边泳队', goalTitle: '学会游泳' })
 })

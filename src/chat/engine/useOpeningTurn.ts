@@ -65,7 +65,7 @@ export function useOpeningTurn(
     // The record first comes from the cache. The server's response may show that it has changed since.
     if (shown && JSON.stringify(shown.card) !== JSON.stringify(card))
       chat.setMessages((current) => current.map((each) => (each.id === shown.id ? { ...each, card } : each)))
-    if (hasCard.current) return
+    if (hasCard.current || card.deleted) return
     hasCard.current = true
     const isUntouched = messages.every(({ id, role }) => role === 'system' || isGreetingId(id))
     const now = new Date()

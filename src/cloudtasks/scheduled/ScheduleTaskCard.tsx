@@ -1,6 +1,4 @@
 import { Clock } from 'lucide-react'
-import { useEffect, useState } from 'react'
-import { usePathname } from 'wouter/use-browser-location'
 import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
@@ -9,7 +7,8 @@ import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
-import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { StatusBadge } from '@/ui/page/StatusBadge'
 import { scheduledTaskHref } from './scheduledTaskHref'
 
@@ -20,26 +19,17 @@ function scheduleLine({ triggerType, enabled, scheduleText, nextRunAt }: Schedul
 
 /** A scheduled task that the assistant has set up, in its current state. */
 export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
-  const [fresh, setFresh] = useState<ScheduleTask>()
-  const [goneId, setGoneId] = useState<string>()
-  const path = usePathname()
   const today = useToday()
   const { id, remainingSlots } = given
-  // The user may change the task on another page, and the time of its next run changes from day to day. So the task is
-  // loaded again after each navigation and at midnight.
-  useEffect(() => {
-    let isWanted = true
-    ScheduleTasksApi.get(id).then(
-      (task) => isWanted && setFresh(task),
-      (failure: unknown) => isWanted && isNotFound(failure) && setGoneId(id),
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [id, path, today])
-  const task = fresh?.id === id ? fresh : given
+  // The time of the next run changes from day to day, so the task is loaded again at midnight.
+  const { data: task = given, error } = useLocalFirstQuery<ScheduleTask>({
+    key: [SCHEDULE_TASKS, 'card', { id, today }],
+    policy: { eachVisit: true },
+    fetcher: () => ScheduleTasksApi.get(id),
+    enabled: !!id,
+  })
   return (
-    <MessageCardShell inChat={inChat} className={CARD_STACK} deleted={goneId === id}>
+    <MessageCardShell inChat={inChat} className={CARD_STACK} deleted={isNotFound(error)}>
       <CardHead
         icon={<IconTile icon={Clock} />}
         title={task.title}

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { createTestServer } from '../../../../server/testServer'
@@ -73,6 +74,16 @@ test('a diary that was deleted elsewhere is not shown from the cache', async () 
   const { result } = open('diary:gone')
   expect(result.current.diary).toBeDefined()
   await waitFor(() => expect(result.current.diary).toBeUndefined())
+})
+
+test('the card of a goal that is deleted while its chat is open says so', async () => {
+  signInAs('wu')
+  vi.spyOn(GoalsApi, 'getById').mockResolvedValueOnce({ id: 'g', title: '多看海' } as Goal)
+  const { result } = open('goal:g')
+  await waitFor(() => expect(result.current.initialCard).toMatchObject({ title: '多看海' }))
+  vi.mocked(GoalsApi.getById).mockRejectedValue(new ApiError('目标不存在', 404))
+  act(() => recordsChanged('goals'))
+  await waitFor(() => expect(result.current.initialCard).toMatchObject({ deleted: true }))
 })
 
 test.each([

@@ -63,9 +63,16 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     policy: { eachVisit: true },
     enabled: Boolean(id),
   })
-  // A record that was deleted elsewhere is still in the cache, but must not be shown.
+  const known = data && describeRecord(data)
+  // A deleted record is still in the cache, but must not be shown. If the conversation has a card of it, the card says
+  // that it was deleted.
   const context =
-    data && !isNotFound(error) ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
+    known && !isNotFound(error)
+      ? known
+      : {
+          title: SCENE_TITLES[scene ?? ''],
+          initialCard: known?.initialCard ? { ...known.initialCard, deleted: true } : null,
+        }
   return { ...(context as ChatSessionContext), isLoading: isInitialLoading }
 }
 

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '@/core/http/ApiError'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { recoverLostEntries } from '@/core/storage/durableStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { changeTodos } from '../todos/data/todoLists'
 import { startCountdownClock } from './countdownClock'
@@ -54,11 +56,22 @@ test("a second tap on stop records nothing more, and a late response does not ch
   expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
 })
 
-test('renaming a todo during its countdown changes the title in the countdown too', () => {
+test('a todo that is renamed or deleted during its countdown is also renamed there, or ends it', async () => {
   countdown().start()
   const before = { id: 'walk', title: '散步', date: '2026-05-01' } as Todo
   void changeTodos([{ before, after: { ...before, title: '去江边散步' } }], () => Promise.resolve())
   expect(countdown()).toMatchObject({ todoTitle: '去江边散步', phase: 'running' })
+
+  vi.spyOn(TodosApi, 'getById').mockResolvedValue({ ...before, title: '去公园散步' })
+  // The assistant has changed the todo.
+  recordsChanged('todos')
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(countdown()).toMatchObject({ todoTitle: '去公园散步', phase: 'running' })
+
+  vi.mocked(TodosApi.getById).mockRejectedValue(new ApiError('待办不存在', 404))
+  recordsChanged('todos')
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(countdown().active).toBe(false)
 })
 
 test('a countdown stopped within its first second is not recorded', async () => {

@@ -1,6 +1,9 @@
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
+import { isNotFound } from '@/core/http/ApiError'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { TodosApi } from '@/services/TodosApi'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
@@ -37,12 +40,36 @@ export function startCountdownClock(): void {
   onTodoChanges((changes) => {
     const { todoId } = CountdownStore.getState()
     const renamed = changes.find(({ before }) => before?.id === todoId)?.after
-    if (renamed) CountdownStore.setState({ todoTitle: renamed.title })
+    if (renamed) showTodoTitle(renamed.title)
   })
+  window.addEventListener('todo-updated', () => void followTodo())
   startPhoneNotices()
   const last = CountdownStore.getState()
   if (isCounting(last)) prepareCountdownEnd(last)
   tick()
+}
+
+function showTodoTitle(todoTitle: string): void {
+  const { pendingCompletion } = CountdownStore.getState()
+  CountdownStore.setState({
+    todoTitle,
+    pendingCompletion: pendingCompletion && { ...pendingCompletion, todoTitle },
+  })
+}
+
+/** The assistant or another device may have renamed or deleted the todo. */
+async function followTodo(): Promise<void> {
+  const { todoId, active, pendingCompletion, restart } = CountdownStore.getState()
+  // The server may not know a todo yet that was created offline.
+  if (!todoId || isLocalId(todoId) || !(active || pendingCompletion)) return
+  const isStillBound = () => CountdownStore.getState().todoId === todoId
+  try {
+    const { title } = await TodosApi.getById(todoId)
+    if (isStillBound()) showTodoTitle(title)
+  } catch (failure) {
+    // The time of a deleted todo can't be recorded. But on the focus page the user decides when to stop.
+    if (isNotFound(failure) && isStillBound() && !location.pathname.startsWith('/focus')) restart()
+  }
 }
 
 function keepScreenOn(): void {

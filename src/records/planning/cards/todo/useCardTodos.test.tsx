@@ -56,5 +56,10 @@ test('an old card shows the todos that its days have now', async () => {
   const { result } = renderHook(() => useCardTodos({ items: [moved], first, last, isSpecimen: false }))
   const shown = () => result.current[0].map(({ title, date }) => `${date} ${title}`).sort()
   await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶', '2026-03-13 取快递']))
+
+  // Another device deletes a todo, then the user returns to this one.
+  await apiClient.delete(`/todos/${moved.id}`)
+  act(() => void window.dispatchEvent(new Event('focus')))
+  await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶']))
   server.dispose()
 })

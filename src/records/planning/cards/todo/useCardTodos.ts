@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
@@ -50,6 +51,9 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
   const [todos, setTodos] = useState(() =>
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
+  // The todos are loaded again at each visit, because another device may have changed them.
+  const [visits, setVisits] = useState(1)
+  useRefreshOnFocus({ active: !isSpecimen, onRefresh: () => setVisits((count) => count + 1) })
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
@@ -71,6 +75,6 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
       window.removeEventListener('todo-updated', onUpdated)
       stop()
     }
-  }, [first, last, isSpecimen])
+  }, [first, last, isSpecimen, visits])
   return [todos, setTodos] as const
 }

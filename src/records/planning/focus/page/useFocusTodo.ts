@@ -38,9 +38,11 @@ export function useFocusTodo(id: string) {
     boundAs.current = settings
   }, [id, data, source])
 
-  const goal = data?.goalId ? (data.goal ?? goals.find((each) => each.id === data.goalId)) : undefined
-  const known = goals.find((each) => each.id === data?.goalId)?.keyResults.find((each) => each.id === data?.keyResultId)
-  return { query, todo: data, goal, keyResult: data?.keyResult ?? known, goals }
+  // The list of goals comes first, because it also has the changes made offline.
+  const listed = goals.find(({ id: goalId }) => goalId === data?.goalId)
+  const goal = (data?.goalId && (listed ?? data.goal)) || undefined
+  const keyResult = listed?.keyResults.find((each) => each.id === data?.keyResultId) ?? data?.keyResult ?? undefined
+  return { query, todo: data, goal, keyResult, goals }
 }
 
 /**
