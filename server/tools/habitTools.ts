@@ -1,6 +1,8 @@
 /** Tools for habits: creating and changing them, check-ins and statistics. */
 import { z } from 'zod'
 import { listTitles, quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/errors.ts'
+import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitsOf, habitTracker, type Habit } from '../resources/habits.ts'
@@ -34,6 +36,8 @@ export const createHabitTool = tool({
     description: z.string().optional(),
   }),
   run({ world, userId, clientId }, { name, weeklyTarget, reminderTime, description }) {
+    // Otherwise the user couldn't open the new habit, and would get no reminders.
+    if (!isPluginOn(world, userId, 'habits')) throw badRequest('「习惯打卡」插件关着，打开以后我就能建')
     const fields = {
       name,
       icon: iconFor(name),

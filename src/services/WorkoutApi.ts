@@ -4,6 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { writeOnce } from '@/core/http/writeOnce'
 import { queries, queued, creates, sets } from '@/core/http/writes'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -190,7 +191,11 @@ export const WorkoutApi = {
   /** A repeated request with the same `clientId` creates no second course. */
   createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(creates.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(sets.put(plan(id), input)),
-  deletePlan: async (id: string) => refreshAfterDelete(deleteOnce(plan(id)), 'workout', id),
+  deletePlan: async (id: string) => {
+    await refreshAfterDelete(deleteOnce(plan(id)), 'workout', id)
+    // Otherwise a todo for this course would still open it in the player.
+    await deleteQueryCacheEntry(coursePlanQuery(id).key)
+  },
 
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
   restore: async (id: string) => refreshAfter(sets.post(`${plan(id)}/restore`, {}), 'workout'),

@@ -3,7 +3,7 @@ import { quoted } from '../../assistant/wording.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
 import { listGoals } from '../../resources/goals.ts'
-import { habitsOf } from '../../resources/habits.ts'
+import { habitsOf, habitTracker } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
 import { isReminder } from '../../tools/earlyReminders.ts'
 import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
@@ -79,6 +79,9 @@ const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRe
       },
     }))
 
+/** Matches 取消今天的喝水打卡 and 喝水打卡点错了. */
+const UNDOES_CHECK_IN = /取消|[打弄搞点]错/
+
 const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
   habitsOf(world)
     .all(userId)
@@ -91,6 +94,11 @@ const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecor
       },
       remove: () => toolReply(deleteHabit, { id }),
       finish() {
+        if (UNDOES_CHECK_IN.test(text)) {
+          // Without a check-in today, the user wants to give up the habit.
+          if (!habitTracker(world, userId).daysOf(id).has(today)) return toolReply(deleteHabit, { id })
+          return textReply(`这个要你自己来：在[打卡](/goals?seg=habits)里再点一下${quoted(known)}，打卡就取消了。`)
+        }
         // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
         const { from: date, to } = parseDates(text, today, true) ?? {}
         return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })

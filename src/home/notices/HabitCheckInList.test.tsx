@@ -4,7 +4,7 @@ import { HabitsApi, type Habit } from '@/services/HabitsApi'
 import { HabitCheckInList } from './HabitCheckInList'
 
 test('a habit is checked in once; offline, an error is shown and the button can be tapped again', async () => {
-  vi.spyOn(HabitsApi, 'list').mockResolvedValue([])
+  vi.spyOn(HabitsApi, 'list').mockResolvedValue([{ id: 'h' } as Habit])
   const checkIn = vi.spyOn(HabitsApi, 'checkIn').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   const complain = vi.spyOn(toast, 'error')
   render(<HabitCheckInList habits={[{ id: 'h', name: '晨跑' }]} createdAt={new Date().toISOString()} />)
@@ -25,7 +25,7 @@ test('a chat left open past midnight offers the habits of the new day', async ()
   const list = vi.spyOn(HabitsApi, 'list').mockResolvedValueOnce([{ id: 'h', todayChecked: true } as Habit])
   render(<HabitCheckInList habits={[{ id: 'h', name: '晨跑' }]} createdAt={new Date().toISOString()} />)
   await screen.findByText('已打卡')
-  list.mockResolvedValue([])
+  list.mockResolvedValue([{ id: 'h' } as Habit])
   vi.setSystemTime(new Date(2026, 2, 13, 7))
   fireEvent(document, new Event('visibilitychange'))
   expect(await screen.findByRole('button', { name: '晨跑：打卡' })).toBeTruthy()
@@ -39,4 +39,15 @@ test('when the user returns, a check-in that was undone elsewhere is open again'
   list.mockResolvedValue([{ id: 'h', todayChecked: false } as Habit])
   fireEvent.focus(window)
   expect(await screen.findByRole('button', { name: '晨跑：打卡' })).toBeTruthy()
+})
+
+test('a reminder shows the new name of a habit, and offers no check-in for a deleted one', async () => {
+  vi.spyOn(HabitsApi, 'list').mockResolvedValue([{ id: 'h', name: '夜跑' } as Habit])
+  const habits = [
+    { id: 'h', name: '晨跑' },
+    { id: 'gone', name: '早睡' },
+  ]
+  render(<HabitCheckInList habits={habits} createdAt={new Date().toISOString()} />)
+  await screen.findByText('已删除')
+  expect(screen.getAllByRole('button')).toEqual([screen.getByRole('button', { name: '夜跑：打卡' })])
 })

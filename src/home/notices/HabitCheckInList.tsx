@@ -16,20 +16,22 @@ interface HabitCheckInListProps {
 /** A new day changes the `key`, so the list starts again: yesterday's check-ins don't count today. */
 export const HabitCheckInList = (reminder: HabitCheckInListProps) => <CheckInsOfDay key={useToday()} {...reminder} />
 
-function CheckInsOfDay({ habits, createdAt }: HabitCheckInListProps) {
-  const { isFresh, checked, checkingId, checkIn } = useHabitCheckIns(habits, createdAt)
+function CheckInsOfDay({ habits: reminded, createdAt }: HabitCheckInListProps) {
+  const { habits, isFresh, checked, checkingId, checkIn } = useHabitCheckIns(reminded, createdAt)
   if (!habits.length) return null
   return (
     <div data-cmp="HabitReminderActions" className="grid grid-cols-1 gap-1">
       <ul className="-mb-1">
-        {habits.map(({ id, name, icon }) => (
+        {habits.map(({ id, name, icon, isDeleted }) => (
           <li key={id} className="flex min-h-touch items-center gap-2">
             <span aria-hidden className="grid w-6 shrink-0 place-items-center text-base">
               {icon || <VelmorineHabit size={20} />}
             </span>
             <span className="min-w-0 flex-1 truncate">{name}</span>
             {isFresh &&
-              (checked.has(id) ? (
+              (isDeleted ? (
+                <span className="pr-1 text-xs text-muted-foreground">已删除</span>
+              ) : checked.has(id) ? (
                 <span className="flex items-center gap-1 pr-1 text-xs text-muted-foreground">
                   <Check size={14} className="text-primary" aria-hidden />
                   已打卡

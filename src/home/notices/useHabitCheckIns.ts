@@ -22,12 +22,17 @@ function isFreshReminder(createdAt: string | undefined): boolean {
   return age >= -AHEAD_MS && age <= FRESH_MS
 }
 
-/** Tells which habits of a reminder are checked in today, and checks them in. */
+/** The habits of a reminder as they are now, and which of them are checked in today. Also checks them in. */
 export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: string) {
   const isFresh = isFreshReminder(createdAt)
   const isAsking = isFresh && habits.length > 0
   const { query, habits: known = [] } = useHabits(isAsking)
-  const { savedAt, refresh } = query
+  const { savedAt, refresh, source } = query
+  const current = habits.map((habit) => {
+    const found = known.find(({ id }) => id === habit.id)
+    // Only the server's answer shows that a habit was deleted. An old copy on the device may lack a new habit.
+    return { ...habit, ...found, isDeleted: !found && source === 'network' }
+  })
   // The habits that the user has checked in here since the list was loaded. When it is loaded again, only the list
   // counts, because a check-in may have been undone on another device.
   const [own, setOwn] = useState<{ ids: readonly string[]; savedAt: number | null }>({ ids: [], savedAt: null })
@@ -58,5 +63,5 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
       setCheckingId(undefined)
     }
   }
-  return { isFresh, checked, checkingId, checkIn }
+  return { habits: current, isFresh, checked, checkingId, checkIn }
 }
