@@ -1,8 +1,9 @@
 import { readOwnRecords } from './cloudtasks/ownRecords.ts'
 import { readPermissions } from './cloudtasks/permissions.ts'
-import { mediaUrlAt } from './media.ts'
+import { allMediaOf, mediaUrlAt } from './media.ts'
 import { createTestServer } from './testServer.ts'
 import { userClock } from './userClock.ts'
+import { hideFile, showFile } from './vault/privateFiles.ts'
 
 async function start() {
   const server = createTestServer()
@@ -66,7 +67,7 @@ test('call records are paginated, newest first', async () => {
   expect([lengths(second), second.hasMore]).toEqual([[1], false])
 })
 
-test('the recording of a call still plays in the chat a year later', async () => {
+test('the recording of a call still plays in the chat a year later, but not once it is private or deleted', async () => {
   const { server, call } = await start()
   const body = new FormData()
   body.append('file', new File(['a'], 'a.webm', { type: 'audio/webm' }))
@@ -74,10 +75,19 @@ test('the recording of a call still plays in the chat a year later', async () =>
   const { callRecordId } = (await call('POST', '/ai/call/records', { durationSec: 9 })).data
   await call('PATCH', `/ai/call/records/${callRecordId}/audio`, { audioFileId })
   await call('GET', `/ai/call/records/${callRecordId}`)
-  const { messages } = (await call('GET', '/ai/chat-history')).data
+  const readUrl = async () => (await call('GET', '/ai/chat-history')).data.messages[0].card.audioUrl
+  const url = await readUrl()
   vi.useFakeTimers({ now: Date.now() + 365 * 24 * 3600_000, toFake: ['Date'] })
-  expect((await server.fetch(messages[0].card.audioUrl)).status).toBe(200)
+  expect((await server.fetch(url)).status).toBe(200)
   vi.useRealTimers()
+
+  const recording = () => allMediaOf(server.world).findOfAnyUser(audioFileId)!
+  hideFile(server.world, recording())
+  expect(await readUrl()).toBeUndefined()
+  showFile(server.world, recording())
+  expect(await readUrl()).toContain(audioFileId)
+  await call('DELETE', `/upload/${audioFileId}?hard=true`)
+  expect(await readUrl()).toBeUndefined()
 })
 
 test('a page that was left open for weeks can still load its files', async () => {

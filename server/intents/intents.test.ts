@@ -475,6 +475,14 @@ test('小汐 introduces itself with the name that the user has given it', async 
   expect((await say('你叫什么名字')).text).toContain('我是小满')
 })
 
+test('a new name for 小汐 becomes neither the name of the user nor that of a todo', async () => {
+  const { say, records } = await start()
+  await say('明天三点取快递')
+  for (const words of ['以后你就叫团团吧', '把你名字改成大白', '以后我叫你阿星'])
+    expect((await say(words)).text).toContain('管家设置')
+  expect([records('todos'), records('assistantSettings')]).toMatchObject([[{ title: '取快递' }], []])
+})
+
 test('no answer is repeated word for word', async () => {
   const { say } = await start()
   const said: string[] = []

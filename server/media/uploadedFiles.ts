@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
+import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { withCompanion } from './livePhotos.ts'
@@ -61,6 +62,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)
   refreshDiariesWithPhoto(world, file)
+  refreshCallWithRecording(world, file)
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)

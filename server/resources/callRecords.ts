@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { isInDanger } from '../assistant/danger.ts'
 import { updateSavedCards } from '../assistant/savedCards.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
+import { findMedia, mediaOf, mediaUrl, mediaUrlAt, TEN_YEARS, type Media } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'
 import type { SignedIn } from '../session.ts'
@@ -45,6 +45,19 @@ function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRe
   const createdAt = momentOfCall(call)
   const described = { ...call, createdAt, audioUrl: audio && mediaUrl(world, c, audio.id, '', days) }
   return summariesUnderWay.has(call.id) ? { ...described, summary: '', summaryStatus: 'pending' } : described
+}
+
+/**
+ * Call this when a file became private or public, or was deleted permanently. If it is the recording of a call, the
+ * call's card in the chat loses or regains its player.
+ */
+export function refreshCallWithRecording(world: World, { userId, id }: Media) {
+  const call = callRecordsOf(world)
+    .all(userId)
+    .find(({ audioFileId }) => audioFileId === id)
+  if (!call) return
+  const audioUrl = mediaOf(world).find(userId, id) && mediaUrlAt(world, 'http://localhost', id, TEN_YEARS)
+  updateSavedCards(world, userId, call.id, { audioUrl })
 }
 
 async function summarize(world: World, model: Model, { id, userId, transcript }: CallRecord & Stored): Promise<void> {

@@ -74,4 +74,6 @@ test('revoking a link removes its messages from all links, and ends those that h
   await call('DELETE', `/messages/public-shares/${latest.id}`)
   for (const ended of [one, empty, latest]) expect((await read(ended)).status).toBe(404)
   for (const left of [both, other]) expect((await read(left)).data.messages).toMatchObject([{ content: '二' }])
+  await call('DELETE', `/messages/${second}`)
+  for (const link of [both, other]) expect((await read(link)).status).toBe(404)
 })

@@ -88,6 +88,9 @@ export function publicRoutes(world: World) {
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
+      const shared = sharedMessages(share)
+      // The author has deleted all of them.
+      if (!shared.length) throw notFound('分享')
       // This URL stops working when the link is revoked. A signed URL would still open the file for weeks after that.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
@@ -95,7 +98,7 @@ export function publicRoutes(world: World) {
       }
       const living = (file: ReturnType<typeof describeMedia> | undefined) =>
         file && isNotDeleted(file) ? publicFile(file) : undefined
-      const messages = sharedMessages(share).map((message) => {
+      const messages = shared.map((message) => {
         const { id, role, createdAt, imageFiles = [], ...other } = describeMessage(world, c, message)
         return {
           id,

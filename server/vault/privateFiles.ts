@@ -5,6 +5,7 @@ import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isNotDeleted } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
@@ -50,6 +51,7 @@ export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): 
   const messages = messagesOf(world)
   for (const message of messages.all(userId)) if (mediaIdsOf(message).includes(id)) messages.update(message, {})
   refreshDiariesWithPhoto(world, file)
+  refreshCallWithRecording(world, file)
 }
 
 /** Hides the file everywhere except in the private space. Its content stays readable until a device encrypts it. */

@@ -1,14 +1,13 @@
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { CreditsApi } from '@/services/CreditsApi'
 
-const USAGE_TTL_MS = 600_000
-
 /** The account's storage and credits. Undefined until they are loaded. */
 export function useAccountUsage(isAuthenticated: boolean) {
   const { data, error, refresh } = useLocalFirstQuery({
     key: ['subscriptions', 'usage', { isAuthenticated }],
     schema: 1,
-    policy: { ttlMs: USAGE_TTL_MS },
+    // Files are also uploaded from the chat, from other pages and from other devices.
+    policy: { eachVisit: true },
     fetcher: CreditsApi.getUsage,
     enabled: isAuthenticated,
   })

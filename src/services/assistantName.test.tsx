@@ -3,7 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 
-test('the assistant’s name survives a failed request, is read again once the connection is back, and is removed at the end of the session', async () => {
+test('the assistant’s name survives a failed request, is read again once the connection is back and when the user returns, and is removed at the end of the session', async () => {
   appLogger.enableConsoleLog = false
   localStorage.setItem('velmorine:assistant-name', '小满')
   const answer = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))
@@ -21,6 +21,10 @@ test('the assistant’s name survives a failed request, is read again once the c
   networkStatusMonitor['changeLink'](true)
   await waitFor(() => expect(result.current).toBe('立夏'))
   expect(localStorage.getItem('velmorine:assistant-name')).toBe('立夏')
+
+  answer.mockResolvedValue({ name: '小寒' })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await waitFor(() => expect(result.current).toBe('小寒'))
 
   clearAtSessionEnd('traces')
   await waitFor(() => expect(result.current).toBe('岚汐管家'))

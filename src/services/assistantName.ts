@@ -55,8 +55,8 @@ let loading: Promise<void> | undefined
 let stopWaiting: (() => void) | undefined
 
 /**
- * Reads the name once. After a failure the last known name stays, and the name is read again by the next screen or when
- * the connection is back.
+ * Reads the name if it isn't loaded yet. After a failure the last known name stays, and the name is read again by the
+ * next screen or when the connection is back.
  */
 function loadAssistantName(): void {
   if (loading || useAssistantNameStore.getState().loaded) return
@@ -77,3 +77,10 @@ function loadAssistantName(): void {
   )
   loading = request
 }
+
+// The user may have changed the name on another device meanwhile.
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden || !useAssistantNameStore.getState().loaded) return
+  useAssistantNameStore.setState({ loaded: false })
+  loadAssistantName()
+})

@@ -16,6 +16,7 @@ import {
 } from '@/localdata/queryCache/localFirst'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
+import { setAssistantName } from './assistantName'
 import type { AssistantSettings } from './AssistantSettings'
 import { UsersApi } from './UsersApi'
 
@@ -143,5 +144,7 @@ export async function reloadAssistantSettings(): Promise<void> {
 export async function sendAssistantSettings(item: OutboxItem): Promise<void> {
   const changes = (item.payload ?? {}) as SettingsChanges
   await UsersApi.updateAssistantSettings(await mergeWithLatest(changes, UsersApi.getAssistantSettings))
+  // At the start of the app, the server's old name was read before this change was sent.
+  if (changes.name !== undefined) setAssistantName(changes.name)
   void reloadAssistantSettings()
 }

@@ -93,3 +93,10 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
     },
   ),
 )
+
+// The user may have chosen another voice in another tab.
+if (typeof window !== 'undefined')
+  window.addEventListener('storage', ({ key }) => {
+    const { persist } = useTtsVoiceStore
+    if (key === persist.getOptions().name) void persist.rehydrate()
+  })

@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { setAssistantName, useAssistantNameStore } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import { sendAssistantSettings } from '@/services/assistantSettingsRecord'
 import { UsersApi } from '@/services/UsersApi'
@@ -80,6 +81,16 @@ test('a change made offline is kept after a restart, and never overwrites a newe
   await waitFor(() => expect(settings().responseStyle).toBe('detailed'))
   expect(settings().personalityStyle).toBe('warm')
   expect(atServer()).toMatchObject({ personalityStyle: 'warm', responseStyle: 'detailed' })
+})
+
+test('a name changed offline is shown again once it was sent, although the old one was read at the start', async () => {
+  const offline = goOffline()
+  await act(() => changeSettings({ name: '小寒' }))
+  offline.mockRestore()
+  setAssistantName('小汐')
+  const [waiting] = await db.outbox.toArray()
+  await act(() => sendAssistantSettings(waiting!))
+  expect(useAssistantNameStore.getState().name).toBe('小寒')
 })
 
 test('permissions changed offline are merged with those changed on another device', async () => {

@@ -259,6 +259,30 @@ export class ChatHistory {
     await this.open()
   }
 
+  /**
+   * Called when the user returns to the conversation. Removes the messages that were deleted elsewhere meanwhile: a sync
+   * only brings new and changed ones.
+   */
+  comeBack = async (): Promise<void> => {
+    const { messages: shown, hasMissedFirstPage } = this.store.getState()
+    if (hasMissedFirstPage || this.isLoadingFirstPage) return this.retryFirstPage()
+    const known = shown.filter((each) => isFromServer(each) && this.copied.has(each.id))
+    if (!known.length) return
+    try {
+      const { messages, hasMore } = await readPage(this.sessionId)
+      if (!this.isSameUser()) return
+      const left = new Set(messages.map(({ id }) => id))
+      // Messages before the first common one may belong to an older page.
+      const start = hasMore ? known.findIndex(({ id }) => left.has(id)) : 0
+      const gone = start < 0 ? [] : known.slice(start).filter(({ id }) => !left.has(id))
+      if (!gone.length) return
+      this.removeMessages(gone.map(({ id }) => id))
+      this.updateCache()
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Chat] 检查已删除的消息失败（忽略）', failure)
+    }
+  }
+
   /** Loads the messages that are new since the last sync. Calls during a running request share it. */
   sync = (): Promise<void> => {
     this.syncing ??= this.fetchNews().finally(() => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { useStore } from 'zustand'
 import { usePageActivity } from '@/core/activity/PageActivity'
@@ -43,10 +43,11 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     }
   }, [history, userOnly, isWaiting])
 
-  // Chats that don't poll repeat a failed first request when the app is visible and online again.
   const { canWork } = usePageActivity()
+  const wasAway = useRef(false)
   useEffect(() => {
-    if (canWork) void history.retryFirstPage()
+    if (canWork && wasAway.current) void history.comeBack()
+    wasAway.current = !canWork
   }, [history, canWork])
 
   const state = useStore(history.store)
