@@ -1,5 +1,6 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { removeFromCachedLists, withPendingCorrections } from '@/media/album/albumImagesApi'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
@@ -136,6 +137,7 @@ export const driveSpace: DriveSpace = {
   forgetFiles: removeFromCachedLists,
   rename: async ({ id }, filename) => {
     await driveApi.renameItem(id, filename)
+    useAudioPlayerStore.getState().rename(id, filename)
     return '已重命名'
   },
   get switchPrivacy() {
