@@ -94,8 +94,12 @@ export function uploadRoutes(world: World) {
   const pending = pendingUploadsOf(world)
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
   const find = (userId: string, id: string) => findNotDeleted(table, userId, id, '文件')
-  /** Also finds files that a friend has shared in a group. */
-  const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
+  /**
+   * Also finds files that a friend has shared in a group, and the user's own files in the trash, because messages still
+   * show them.
+   */
+  const findReadable = (userId: string, id: string) =>
+    findShared(world, table, userId, id) ?? findOwn(table, userId, id, '文件')
   const routes = new Hono<SignedIn>()
 
   const findPending = (userId: string, id: string, kind: 'direct' | 'multipart') => {

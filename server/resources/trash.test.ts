@@ -71,6 +71,8 @@ test('a picture that is destroyed in the trash takes along the messages that sho
   const id = await upload()
   const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id })).data
   await call('DELETE', `/upload/${id}`)
+  // Until the file is destroyed, it can be opened from the message.
+  expect((await call('GET', `/upload/${id}/url`)).status).toBe(200)
   expect((await call('DELETE', `/upload/${id}/permanent`)).data).toMatchObject({ deletedMessageIds: [message.id] })
 })
 
