@@ -197,18 +197,23 @@ function describeFiles(world: World, c: Context, message: Message) {
   }
 }
 
-/** Adds the URL of a referenced file or page. Devices only store its id, because URLs expire. */
+/** Adds the URL and the present name of a referenced file or page. */
 function describeReference(world: World, c: Context, userId: string, reference: { fileId?: string }) {
   const id = reference.fileId ?? ''
   const [media] = remainingMedia(world, userId, [id])
   if (media) {
-    const { url, thumbnailUrl } = describeMedia(world, c, media)
-    return { ...reference, url, thumbnailUrl }
+    const { filename, url, thumbnailUrl } = describeMedia(world, c, media)
+    return { ...reference, filename, url, thumbnailUrl }
   }
   const page = withoutPrivate(world.records.table<WebPage>('webPages')).find(userId, id)
   if (!page) return reference
-  const { screenshotId } = page
-  return { ...reference, url: `/pages?token=${id}`, thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId) }
+  const { title, screenshotId } = page
+  return {
+    ...reference,
+    filename: title,
+    url: `/pages?token=${id}`,
+    thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId),
+  }
 }
 
 export function describeFolder(world: World, userId: string, folderId: string) {

@@ -22,15 +22,13 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
   return {
     ...fields,
     author,
+    content: groupMessageText(world, message),
     readCount: members.filter(hasRead).length,
     memberCount: members.length,
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
-    ...(share && {
-      share: withCurrentUrls(world, c, describeShare(world, authorId, share)),
-      content: groupMessageText(world, message),
-    }),
+    ...(share && { share: withCurrentUrls(world, c, describeShare(world, authorId, share)) }),
   }
 }
 

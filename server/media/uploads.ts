@@ -15,6 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -258,6 +259,13 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
+    // A video without a text has its file name as the text of the message. The app would show an old name as the
+    // user's own words.
+    const messages = messagesOf(world)
+    messages
+      .all(c.var.userId)
+      .filter((message) => message.content === media.filename && mediaIdsOf(message).includes(media.id))
+      .forEach((message) => messages.update(message, { content: next }))
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes

@@ -69,7 +69,10 @@ test('a file whose folder was deleted meanwhile is restored to the top of the dr
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()
-  const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id })).data
+  const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id, content: 'sea.png' })).data
+  // A file name doesn't count as a text, even if the file has another name now.
+  await call('PATCH', `/upload/${id}/rename`, { filename: 'tide.png' })
+  expect((await call('GET', `/messages/${message.id}`)).data.content).toBe('tide.png')
   await call('DELETE', `/upload/${id}`)
   // Until the file is destroyed, it can be opened from the message.
   expect((await call('GET', `/upload/${id}/url`)).status).toBe(200)
