@@ -1,7 +1,7 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { removeFromCachedLists, withPendingCorrections } from '@/media/album/albumImagesApi'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
+import { renameInOpenViews } from '@/media/private/renameInOpenViews'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {
@@ -137,7 +137,7 @@ export const driveSpace: DriveSpace = {
   forgetFiles: removeFromCachedLists,
   rename: async ({ id }, filename) => {
     await driveApi.renameItem(id, filename)
-    useAudioPlayerStore.getState().rename(id, filename)
+    renameInOpenViews(id, filename)
     return '已重命名'
   },
   get switchPrivacy() {
