@@ -66,6 +66,18 @@ test('a file whose folder was deleted meanwhile is restored to the top of the dr
   expect((await call('GET', '/upload/images?folderId=root')).data.images).toMatchObject([{ id }])
 })
 
+test('when a file of a folder is deleted, open chats load the card of the folder again', async () => {
+  const { call, upload } = await start()
+  const id = await upload()
+  const folderId = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
+  await call('PATCH', '/drive/files/move', { fileIds: [id], folderId })
+  const { card, updatedAt } = (await call('POST', '/messages/directory', { source: 'chat', folderId })).data
+  expect(card).toMatchObject({ name: '旅行', fileCount: 1 })
+  await call('DELETE', `/upload/${id}`)
+  const { messages } = (await call('GET', `/ai/chat-history/since?since=${updatedAt}`)).data
+  expect(messages).toMatchObject([{ card: { fileCount: 0 } }])
+})
+
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()
