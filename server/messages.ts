@@ -197,18 +197,32 @@ function describeFiles(world: World, c: Context, message: Message) {
   }
 }
 
-/** Adds the URL of a referenced file or page. Devices only store its id, because URLs expire. */
+/** Adds the URL and the present name of a referenced file or page. */
 function describeReference(world: World, c: Context, userId: string, reference: { fileId?: string }) {
   const id = reference.fileId ?? ''
   const [media] = remainingMedia(world, userId, [id])
   if (media) {
-    const { url, thumbnailUrl } = describeMedia(world, c, media)
-    return { ...reference, url, thumbnailUrl }
+    const { filename, url, thumbnailUrl } = describeMedia(world, c, media)
+    return { ...reference, filename, url, thumbnailUrl }
   }
   const page = withoutPrivate(world.records.table<WebPage>('webPages')).find(userId, id)
   if (!page) return reference
-  const { screenshotId } = page
-  return { ...reference, url: `/pages?token=${id}`, thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId) }
+  const { title, screenshotId } = page
+  return {
+    ...reference,
+    filename: title,
+    url: `/pages?token=${id}`,
+    thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId),
+  }
+}
+
+/**
+ * Call this after a change of the drive. Open chats then load the messages with folders again, because these show the
+ * name and size of the folder.
+ */
+export function refreshFolderMessages(world: World, userId: string): void {
+  const table = messagesOf(world)
+  for (const message of table.all(userId)) if (message.folderId) table.update(message, {})
 }
 
 export function describeFolder(world: World, userId: string, folderId: string) {

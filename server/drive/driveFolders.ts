@@ -5,6 +5,7 @@ import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
+import { refreshFolderMessages } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf, readFolderPlace, type FolderFields } from '../resources/driveFolderTable.ts'
 import { isNotDeleted } from '../resources/trash.ts'
@@ -51,6 +52,10 @@ export function driveFolderRoutes(world: World) {
   }
 
   return new Hono<SignedIn>()
+    .use(async (c, next) => {
+      await next()
+      if (c.req.method !== 'GET') refreshFolderMessages(world, c.var.userId)
+    })
     .get('/folders', (c) => {
       const asked = c.req.query('parentId') ?? 'root'
       const parent = asked === 'root' ? undefined : find(c.var.userId, asked)

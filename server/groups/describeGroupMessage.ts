@@ -22,16 +22,14 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
   return {
     ...fields,
     author,
+    content: groupMessageText(world, message),
     readCount: members.filter(hasRead).length,
     memberCount: members.length,
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
     ...(message.type === 'system' && { content: joinedText(world, message) }),
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
-    ...(share && {
-      share: withCurrentUrls(world, c, describeShare(world, authorId, share)),
-      content: groupMessageText(world, message),
-    }),
+    ...(share && { share: withCurrentUrls(world, c, describeShare(world, authorId, share)) }),
   }
 }
 

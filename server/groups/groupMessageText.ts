@@ -22,13 +22,19 @@ import {
 /** The title of a shared conversation that doesn't begin with text. */
 export const UNTITLED = '一段对话'
 
-/** Returns no transcript, file name or page title if the recording, file or page is private or deleted. */
+/**
+ * For a file or page, this is its present name. Returns no transcript, file name or page title if the recording, file
+ * or page is private or deleted.
+ */
 export function groupMessageText(world: World, message: GroupMessage): string {
-  const { authorId, fileId, pageToken, content = '' } = message
+  const { authorId, fileId, pageToken, type, content = '' } = message
   if (message.share) return describeShare(world, authorId, message.share).title
-  const shown = fileId ? mediaOf(world).find(authorId, fileId) : webPagesOf(world).find(authorId, pageToken ?? '')
-  const isGone = (fileId || pageToken) && !(shown && isNotDeleted(shown))
-  return isGone ? '' : content
+  const file = mediaOf(world).find(authorId, fileId ?? '')
+  const page = webPagesOf(world).find(authorId, pageToken ?? '')
+  const shown = file ?? page
+  if ((fileId || pageToken) && !(shown && isNotDeleted(shown))) return ''
+  if (page) return page.title
+  return file && (type === 'file' || type === 'video') ? file.filename : content
 }
 
 /** A shared conversation. Messages whose files the owner has hidden or deleted since are replaced by a note. */

@@ -171,6 +171,9 @@ test('members can open what was shared in their group, and nobody else can', asy
   expect(shared.data.card).toMatchObject({ type: 'webpage', token, title: '三天的行程' })
   expect((await asFriend('GET', file)).data).toBe('潮汐表')
   expect((await asFriend('GET', page)).data.html).toBe('<h1>海</h1>')
+  await asOwner('PATCH', `/upload/${id}/rename`, { filename: '涨潮.txt' })
+  const { messages } = (await asFriend('GET', `${room}/messages`)).data
+  expect(messages.find((message: { id: string }) => message.id === shown.data.id).content).toBe('涨潮.txt')
   expect((await asFriend('DELETE', page)).status).toBe(403)
   const passedOn = [
     await asFriend('POST', `${room}/messages`, { type: 'file', fileId: id }),

@@ -15,6 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
+import { mediaIdsOf, messagesOf, refreshFolderMessages } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -94,8 +95,12 @@ export function uploadRoutes(world: World) {
   const pending = pendingUploadsOf(world)
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
   const find = (userId: string, id: string) => findNotDeleted(table, userId, id, '文件')
-  /** Also finds files that a friend has shared in a group. */
-  const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
+  /**
+   * Also finds files that a friend has shared in a group, and the user's own files in the trash, because messages still
+   * show them.
+   */
+  const findReadable = (userId: string, id: string) =>
+    findShared(world, table, userId, id) ?? findOwn(table, userId, id, '文件')
   const routes = new Hono<SignedIn>()
 
   const findPending = (userId: string, id: string, kind: 'direct' | 'multipart') => {
@@ -231,7 +236,10 @@ export function uploadRoutes(world: World) {
     routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
   // Deletes the file permanently, together with the messages that showed only this file.
   routes.delete('/:id', async (c, next) => {
-    if (c.req.query('hard') !== 'true') return next()
+    if (c.req.query('hard') !== 'true') {
+      await next()
+      return refreshFolderMessages(world, c.var.userId)
+    }
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
     if (privacy) throw new ApiError(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFilePermanently(world, c.var.userId, id) })
@@ -253,6 +261,12 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
+    const messages = messagesOf(world)
+    // Even an update without changes makes open chats load the message again, with the new name of the file.
+    for (const message of messages.all(c.var.userId).filter((each) => mediaIdsOf(each).includes(media.id)))
+      // A video without a text has its file name as the text of the message. The app would show an old name as the
+      // user's own words.
+      messages.update(message, message.content === media.filename ? { content: next } : {})
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes

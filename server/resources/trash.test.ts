@@ -66,11 +66,28 @@ test('a file whose folder was deleted meanwhile is restored to the top of the dr
   expect((await call('GET', '/upload/images?folderId=root')).data.images).toMatchObject([{ id }])
 })
 
+test('when a file of a folder is deleted, open chats load the card of the folder again', async () => {
+  const { call, upload } = await start()
+  const id = await upload()
+  const folderId = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
+  await call('PATCH', '/drive/files/move', { fileIds: [id], folderId })
+  const { card, updatedAt } = (await call('POST', '/messages/directory', { source: 'chat', folderId })).data
+  expect(card).toMatchObject({ name: '旅行', fileCount: 1 })
+  await call('DELETE', `/upload/${id}`)
+  const { messages } = (await call('GET', `/ai/chat-history/since?since=${updatedAt}`)).data
+  expect(messages).toMatchObject([{ card: { fileCount: 0 } }])
+})
+
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()
-  const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id })).data
+  const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id, content: 'sea.png' })).data
+  // A file name doesn't count as a text, even if the file has another name now.
+  await call('PATCH', `/upload/${id}/rename`, { filename: 'tide.png' })
+  expect((await call('GET', `/messages/${message.id}`)).data.content).toBe('tide.png')
   await call('DELETE', `/upload/${id}`)
+  // Until the file is destroyed, it can be opened from the message.
+  expect((await call('GET', `/upload/${id}/url`)).status).toBe(200)
   expect((await call('DELETE', `/upload/${id}/permanent`)).data).toMatchObject({ deletedMessageIds: [message.id] })
 })
 

@@ -126,6 +126,20 @@ test('if another device has deleted more items, the trash is only emptied after 
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
 })
 
+test('files that are deleted with the whole trash also disappear from open chats', async () => {
+  const form = new FormData()
+  form.append('file', new File(['潮汐表'], '潮汐.txt'))
+  const { id } = await apiClient.post<{ id: string }>('/upload/file', form)
+  await apiClient.delete(`/upload/${id}`)
+  const told = vi.fn()
+  window.addEventListener('privacy:vault-changed', (event) => told((event as CustomEvent).detail), { once: true })
+  render(<TrashPage />)
+  await screen.findByText('1 个网盘文件')
+  press('清空')
+  press('删除')
+  await waitFor(() => expect(told).toHaveBeenCalledWith({ fileIds: [id], privacy: false, isDeleted: true }))
+})
+
 test('an item that is being restored is not deleted when the trash is emptied', async () => {
   const entries = [
     await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' }),

@@ -59,8 +59,7 @@ export function useAudioFiles() {
     } finally {
       setDeletingId(undefined)
     }
-    const { current, stop } = useAudioPlayerStore.getState()
-    if (current?.id === id) stop()
+    useAudioPlayerStore.getState().remove((track) => track.id === id)
     list.drop([id])
     appLogger.info('[AudioFiles] 删除音频成功', { id })
     toast.success('已删除')

@@ -105,8 +105,7 @@ export function MediaTab(props: MediaTabProps) {
     : own
   const gone = (ids: readonly string[]) => {
     list.drop(ids)
-    const { current, stop } = useAudioPlayerStore.getState()
-    if (current && ids.includes(current.id)) stop()
+    useAudioPlayerStore.getState().remove(({ id }) => ids.includes(id))
     props.onGone?.(ids)
   }
   // Removes files from this list if they were deleted in the image viewer, or moved into or out of the private space

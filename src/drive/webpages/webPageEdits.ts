@@ -4,6 +4,7 @@ import { getDataOwner } from '@/localdata/currentUser'
 import type { OutboxItem } from '@/localdata/db'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { renameInOpenViews } from '@/media/private/renameInOpenViews'
 import { driveApi, type DriveItem } from '@/services/driveApi'
 import { enqueueDriveWebPageUpdate, webPageEditKey, type WebPageEdit } from '@/services/driveWebPageEdits'
 
@@ -39,7 +40,9 @@ async function hasArrived(send: () => Promise<unknown>): Promise<boolean> {
 }
 
 export async function renameWebPage(page: DriveItem, name: string): Promise<string> {
-  const isSent = await changePages([page], { name }, () => driveApi.renameWebPage(page.webPageToken ?? '', name))
+  const { webPageToken = '' } = page
+  const isSent = await changePages([page], { name }, () => driveApi.renameWebPage(webPageToken, name))
+  renameInOpenViews(webPageToken, name)
   return isSent ? '已重命名' : '已重命名（离线，联网后自动同步）'
 }
 

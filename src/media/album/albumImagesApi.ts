@@ -128,8 +128,8 @@ export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
 
 /**
  * Updates the local data after photos were deleted for good. `deletedMessageIds` are the messages that were deleted
- * with them because they had no other content. The subscription is reloaded too, because it says how much storage is
- * used.
+ * with them because they had no other content. Open diaries are reloaded too, and so is the subscription, because it
+ * says how much storage is used.
  */
 export async function refreshAlbumAfterDelete(
   deletedMessageIds: readonly string[] = [],
@@ -141,7 +141,7 @@ export async function refreshAlbumAfterDelete(
   }
   if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
   await removeFromCachedLists(fileIds)
-  recordsChanged('subscriptions')
+  recordsChanged('subscriptions', 'diaries')
 }
 
 /** Removes files from the cached lists, so that they don't reappear offline. */

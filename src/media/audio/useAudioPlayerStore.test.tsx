@@ -96,6 +96,18 @@ test('a playlist stops at its end; shuffle never plays the same track twice in a
   player().cyclePlayMode()
 })
 
+test('a track that was deleted is not played next, and a renamed one shows its new name', async () => {
+  player().loadSource(list[0]!, list, 0, true)
+  await settle()
+  player().rename('a', '退潮.mp3')
+  expect(player()).toMatchObject({ current: { filename: '退潮.mp3' }, isPlaying: true })
+  player().remove(({ id }) => id === 'b')
+  elements.at(-1)!.end()
+  expect(player().current?.id).toBe('c')
+  player().remove(({ id }) => id === 'c')
+  expect(player()).toMatchObject({ current: null, isPlaying: false })
+})
+
 test('a second tap during the fade-out keeps the sound playing; after an interruption by the phone it plays again', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()

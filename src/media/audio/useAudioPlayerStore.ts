@@ -73,6 +73,10 @@ interface AudioPlayerStore extends AudioPlayerState {
   suspendForRecording: () => void
   resumeFromRecording: () => void
   stop: () => void
+  /** Removes tracks that were deleted or became private. Stops if one of them is playing. */
+  remove: (isGone: (track: AudioTrack) => boolean) => void
+  /** Shows the new name of a renamed file. */
+  rename: (id: string, filename: string) => void
   setPlayerRoute: (route: string | null) => void
   setFloatingSuppressed: (suppressed: boolean) => void
 }
@@ -371,6 +375,20 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       set({ isPlaying: false })
       deck.release()
       settle(EMPTY)
+    },
+    remove: (isGone) => {
+      const { current, playlist, stop } = get()
+      if (current && isGone(current)) return stop()
+      const left = playlist.filter((track) => !isGone(track))
+      if (left.length < playlist.length)
+        set({ playlist: left, playlistIndex: left.findIndex(({ id }) => id === current?.id) })
+    },
+    rename: (id, filename) => {
+      const renamed = (track: AudioTrack): AudioTrack =>
+        track.id === id ? { ...track, filename, title: track.title && filename } : track
+      const { current, playlist } = get()
+      set({ current: current && renamed(current), playlist: playlist.map(renamed) })
+      if (current?.id === id) synchronise()
     },
     setPlayerRoute: (playerRoute) => set({ playerRoute }),
     setFloatingSuppressed: (floatingSuppressed) => set({ floatingSuppressed }),

@@ -1,7 +1,7 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { deleteHomeSnapshot } from '@/shell/launch/homeSnapshot'
-import { useAudioPlayerStore, type AudioTrack } from '../audio/useAudioPlayerStore'
+import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { closeInPane } from './closeInPane'
 
 /**
@@ -15,14 +15,6 @@ export function removeFromOpenViews({ fileIds, isDeleted }: PrivacyChange, isOth
   const shown = state && (state.metadataList?.[state.index]?.fileId ?? state.fileId)
   if (isOtherTab && shown && fileIds.includes(shown)) close()
   // A track with `resolveUrl` is played from the private space, so it may continue when its file becomes private.
-  takeFromPlayer(({ id, resolveUrl }) => fileIds.includes(id) && (isDeleted || !resolveUrl))
+  useAudioPlayerStore.getState().remove(({ id, resolveUrl }) => fileIds.includes(id) && (isDeleted || !resolveUrl))
   deleteHomeSnapshot()
-}
-
-function takeFromPlayer(isGone: (track: AudioTrack) => boolean | undefined): void {
-  const { current, playlist, stop } = useAudioPlayerStore.getState()
-  if (current && isGone(current)) return stop()
-  const left = playlist.filter((track) => !isGone(track))
-  if (left.length < playlist.length)
-    useAudioPlayerStore.setState({ playlist: left, playlistIndex: left.findIndex(({ id }) => id === current?.id) })
 }

@@ -75,6 +75,7 @@ function Content({ item }: { item: TrashItem }) {
     return <Named name={item.filename}>{`${trashItemLabel(item)} · ${formatFileSize(item.size)}`}</Named>
   if (item.type === 'workout')
     return <Named name={item.title}>{[item.category, `${item.stepCount} 个动作`].filter(Boolean).join(' · ')}</Named>
+  if (item.type === 'webpage') return <Named name={item.title}>{markdownToPlainText(item.description ?? '')}</Named>
   return <Named name={item.title}>{item.description}</Named>
 }
 

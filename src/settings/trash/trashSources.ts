@@ -25,7 +25,8 @@ interface TrashSource<Type extends TrashType> {
   /** `restore` and `destroy` take the id of the item or, for a web page, its token. */
   restore: (id: string) => Promise<unknown>
   destroy: (id: string) => Promise<unknown>
-  empty: () => Promise<unknown>
+  /** `items` is what the trash contains. */
+  empty: (items: readonly TrashRecords[Type][]) => Promise<unknown>
   counted: string
 }
 
@@ -67,7 +68,12 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: driveApi.restoreTrashItem,
     destroy: async (id) =>
       refreshAlbumAfterDelete((await driveApi.permanentDeleteTrashItem(id))?.deletedMessageIds, [id]),
-    empty: async () => refreshAlbumAfterDelete((await driveApi.emptyTrash())?.deletedMessageIds),
+    empty: async (files) => {
+      const answer = await driveApi.emptyTrash()
+      // The server keeps files that are still shown in a diary or theme.
+      const gone = files.filter(({ isInDiary }) => !isInDiary).map(({ id }) => id)
+      await refreshAlbumAfterDelete(answer?.deletedMessageIds, gone)
+    },
     counted: '个网盘文件',
   },
 }
@@ -93,11 +99,14 @@ export const restoreFromTrash = (item: TrashItem): Promise<unknown> =>
 
 export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
 
-/** Empties the trashes of all types, even if one of them fails. Then throws the first error. */
-export async function emptyAllTrashes(): Promise<void> {
-  const outcomes = await Promise.allSettled(
-    TRASH_TYPES.map((type) => refreshAfter(TRASH_SOURCES[type].empty(), 'trash')),
-  )
+const emptyOne = <Type extends TrashType>(type: Type, items: readonly TrashItem[]) =>
+  TRASH_SOURCES[type].empty(items.filter((item): item is ItemOf<Type> & TrashItem => item.type === type))
+
+/**
+ * Empties the trashes of all types, which contain `items`, even if one of them fails. Then throws the first error.
+ */
+export async function emptyAllTrashes(items: readonly TrashItem[]): Promise<void> {
+  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => refreshAfter(emptyOne(type, items), 'trash')))
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failed) throw failed.reason
 }

@@ -77,8 +77,9 @@ export function useTrashItems() {
     await Promise.allSettled(restoring.values())
     // Another tab may be restoring an item too, so this waits for the lock of each item.
     await Promise.all(counted.map((item) => runExclusive(lockOf(trashItemKey(item)), () => Promise.resolve())))
+    let found: TrashItem[]
     try {
-      const found = await fetchTrash()
+      found = await fetchTrash()
       if (found.some((item) => !known.has(trashItemKey(item)))) {
         await writeLocalFirstAndNotify(TRASH_KEY, found, { schema: 1 })
         toast.warning('回收站里又多了内容，请核对后再清空')
@@ -90,7 +91,7 @@ export function useTrashItems() {
       return counted
     }
     try {
-      await emptyAllTrashes()
+      await emptyAllTrashes(found)
       return []
     } catch (failure) {
       appLogger.error('[Trash] Failed to empty trash', { error: failureText(failure) })
