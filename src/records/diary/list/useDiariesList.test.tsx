@@ -51,6 +51,17 @@ test('diaries from other devices appear on refresh, loaded ones stay, and none i
   await expectShown(left)
 })
 
+test('a diary that was changed is also up to date far down the list', async () => {
+  const ids: string[] = []
+  for (let at = 0; at < 30; at += 1) ids.push((await writeElsewhere(`第${at}天`, day(at))).id)
+  const { result, contents } = open()
+  await waitFor(() => expect(contents()).toHaveLength(20))
+  await act(() => result.current.loadMore())
+  await act(async () => showWrittenDiary(await DiariesApi.update(ids[25]!, { content: '改过了' })))
+  await act(() => result.current.catchUp())
+  expect(contents()[25]).toBe('改过了')
+})
+
 test('a diary written offline is listed at its day, also after a restart, and can be changed', async () => {
   await DiariesApi.create({ content: '上周', date: day(7) })
   const list = open()
