@@ -3,8 +3,6 @@ import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/loc
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
-const FIVE_MINUTES = { ttlMs: 300_000 }
-
 /** A star with its relations. `null` means that the server has no such star. */
 export const useProfileNode = (id: string | undefined, enabled = true) =>
   useLocalFirstQuery<GraphNodeDetail | null>({
@@ -29,7 +27,8 @@ const SUBGRAPH_DEPTH = 2
 const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
   key: ['profile', 'subgraph', { nodeId, depth: SUBGRAPH_DEPTH }],
   schema: 1,
-  policy: FIVE_MINUTES,
+  // Reloaded at each visit. Otherwise a star's own page would already show a relation that is missing here.
+  policy: { eachVisit: true },
   fetcher: () => GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH),
 })
 export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))

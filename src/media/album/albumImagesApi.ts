@@ -140,6 +140,8 @@ export async function refreshAlbumAfterDelete(
     await deleteLocalMessages(deletedMessageIds)
   }
   if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
+  // Diaries keep pictures that are only in the trash, so this isn't part of `removeFromCachedLists`.
+  await removeFromCache('diaries', fileIds)
   await removeFromCachedLists(fileIds)
   recordsChanged('subscriptions', 'diaries')
 }

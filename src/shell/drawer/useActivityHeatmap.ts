@@ -14,7 +14,8 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
   } = useLocalFirstQuery<DayCounts>({
     key: ['profile', 'activity-heatmap', { userId }],
     schema: 1,
-    policy: { ttlMs: 300_000 },
+    // Reloaded whenever the drawer opens, so that today's count includes what was written or deleted a minute ago.
+    policy: { eachVisit: true },
     fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
     enabled,
   })

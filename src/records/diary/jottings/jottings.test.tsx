@@ -287,6 +287,14 @@ test('jottings that are deleted on another device while the list is open disappe
   expect(contents()).toEqual(atServer())
 })
 
+test('a jotting that is deleted on the page of its goal also disappears from the list of all jottings', async () => {
+  for (const content of ['早上', '晚上']) await jot(content)
+  await manager.open()
+  await deleteJotting(new NotesManager(), shown()[0]!.id)
+  await manager.open()
+  expect(contents()).toEqual(['晚上'])
+})
+
 test('a card at the beginning of the list, which is not a jotting, is not requested again and again', async () => {
   await apiClient.post('/messages/text', { content: '卡片', source: 'daily_note', card: { type: 'todo' } })
   for (let count = 1; count < 99; count += 1) await jot(`第 ${count} 条`)

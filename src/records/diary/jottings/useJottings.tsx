@@ -109,7 +109,10 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
       await deleteJotting(manager, id)
       void sendText(host, content, place)
     },
-    deleteMessage: (id) => deleteJotting(manager, id),
+    deleteMessage: async (id) => {
+      await deleteJotting(manager, id)
+      host.list.removeMessage(id)
+    },
   }
   /** Shown instead of the empty state: after a failed request, the list may not really be empty. */
   const failure = hasFailed && <LoadFailed onRetry={() => void manager.open()} />

@@ -4,8 +4,11 @@ import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import { clearAllData } from '@/localdata/db'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { scrubQueryCache } from '@/vault/privacy/scrubQueryCache'
+import { allMediaOf } from '../../../../server/media'
 import { createTestServer } from '../../../../server/testServer'
 import { showWrittenDiary, useWrittenDiaries, withWritten } from './diaryCaches'
 import { useDiariesList } from './useDiariesList'
@@ -49,6 +52,22 @@ test('diaries from other devices appear on refresh, loaded ones stay, and none i
   await waitFor(() => expect(result.current.items.length).toBeGreaterThanOrEqual(40))
   await act(() => result.current.loadMore())
   await expectShown(left)
+})
+
+test('far down the list, too, diaries show their new text and no private pictures', async () => {
+  const picture = { type: 'image', filename: 'a.png', mimeType: 'image/png', size: 1 }
+  const { id: photo } = allMediaOf(server.world).insert(getCurrentUserId()!, picture)
+  const ids: string[] = []
+  for (let at = 0; at < 30; at += 1) ids.push((await writeElsewhere(`第${at}天`, day(at))).id)
+  await apiClient.put(`/diaries/${ids[25]}`, { imageIds: [photo] })
+  const { result, contents } = open()
+  await waitFor(() => expect(contents()).toHaveLength(20))
+  await act(() => result.current.loadMore())
+  expect(result.current.items[25]).toMatchObject({ content: '第25天', images: [{ id: photo }] })
+  await act(async () => showWrittenDiary(await DiariesApi.update(ids[25]!, { content: '改过了' })))
+  await act(() => scrubQueryCache({ fileIds: [photo], privacy: true }))
+  await act(() => result.current.catchUp())
+  expect(result.current.items[25]).toMatchObject({ content: '改过了', images: [] })
 })
 
 test('a diary written offline is listed at its day, also after a restart, and can be changed', async () => {

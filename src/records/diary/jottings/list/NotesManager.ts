@@ -105,6 +105,7 @@ export class NotesManager {
   /** Loads the newest page and merges it into the list. */
   private refreshNotes = async (): Promise<void> => {
     try {
+      const listed = this.store.getState().messages
       const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
       if (!this.isSameUser()) return
@@ -115,10 +116,13 @@ export class NotesManager {
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
+      // The page only names deleted jottings of which this device still had copies. A jotting that was deleted on the
+      // page of its goal, for example, has no copy any more.
+      const removedIds = [...new Set([...page.removedIds, ...missingIn(page, listed)])]
       // After deletions on other devices, the newest page may contain jottings that are older than the list. With
       // `-Infinity`, `merge` adds them too.
-      this.merge(newest, page.removedIds, -Infinity)
-      this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
+      this.merge(newest, removedIds, -Infinity)
+      this.readCount = Math.max(this.readCount - removedIds.length, countOnServer(page))
       // Changes `hasMore` only if no older page is loaded. Otherwise `loadMoreMessages` has set it for the oldest page.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
@@ -136,7 +140,6 @@ export class NotesManager {
     const { messages } = this.store.getState()
     const newIds = new Set([first, ...others].map((jotting) => jotting?.id))
     if (!first || messages.some(({ id }) => newIds.has(id))) return
-    const isLocalOnly = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
     const start = jottingTime(first)
     const kept = messages.filter((jotting) => isLocalOnly(jotting) || jottingTime(jotting) >= start)
     if (kept.length === messages.length) return
@@ -348,6 +351,23 @@ export class NotesManager {
 
   /** False if another user has signed in while a request was running. */
   private isSameUser = (): boolean => getCurrentUserId() === this.userId
+}
+
+const isLocalOnly = ({ id }: Jotting): boolean => isClientOnlyMessageId(id) || isLocalId(id)
+
+/**
+ * The ids of listed jottings that the newest page would contain if the server still had them. `listed` is the list as it
+ * was when the page was requested.
+ */
+function missingIn({ messages, total }: RecentNotes, listed: readonly Jotting[]): string[] {
+  const ids = new Set(messages.map(({ id }) => id))
+  const isWhole = total <= messages.length
+  // The server sorts by `timestamp`, which is the time when it received a jotting.
+  const start = Math.min(...messages.filter(({ id }) => !isLocalId(id)).map(({ timestamp }) => Date.parse(timestamp)))
+  return listed
+    .filter((jotting) => !isLocalOnly(jotting) && !ids.has(jotting.id))
+    .filter(({ timestamp }) => isWhole || Date.parse(timestamp ?? '') > start)
+    .map(({ id }) => id)
 }
 
 /** Counts the jottings of a page without the unsent ones, which only this device has. */
