@@ -10,6 +10,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { onQuestionReanswered } from '../ask/questionReanswered'
 import { TASKS_PATH } from '../taskHref'
+import { forgetTask } from '../thread/deleteTask'
 import { ThreadStates } from '../thread/ThreadStates'
 import { Task } from './Task'
 import { TaskFeed } from './TaskFeed'
@@ -29,6 +30,7 @@ export function RemoteJobChatPage() {
 function TaskPage({ jobId }: { jobId: string }) {
   const [feed] = useState(() => new TaskFeed(jobId))
   const thread = useStore(feed.store, (state) => state.thread)
+  const isGone = useStore(feed.store, (state) => state.isGone)
   useEffect(() => {
     void feed.open()
     return feed.close
@@ -37,6 +39,11 @@ function TaskPage({ jobId }: { jobId: string }) {
   useEffect(() => onQuestionReanswered(() => void feed.refresh()), [feed])
   usePolling({ enabled: true, intervalMs: THREAD_POLL_MS, pollImmediately: false, onPoll: feed.pollThread })
   usePolling({ enabled: true, intervalMs: MESSAGES_POLL_MS, pollImmediately: false, onPoll: feed.pollMessages })
+
+  // The task was deleted on another device.
+  useEffect(() => {
+    if (isGone) forgetTask(jobId)
+  }, [isGone, jobId])
 
   const seenId = thread?.root.id
   const endedAt = thread?.latest.completedAt
