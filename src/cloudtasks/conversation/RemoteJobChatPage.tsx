@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { refreshThisTab } from '@/localdata/queryCache/recordsChanged'
 import { markJobSeen } from '@/services/markJobSeen'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -56,7 +57,11 @@ function TaskPage({ jobId }: { jobId: string }) {
   const knownRounds = useRef(endedRounds)
   // When a round of the task ends, its last messages are available, so they are loaded then.
   useEffect(() => {
-    if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) void feed.refresh()
+    if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) {
+      void feed.refresh()
+      // The list of files only polls during rounds that were started on this device.
+      refreshThisTab('remote-job')
+    }
     knownRounds.current = endedRounds
   }, [feed, endedRounds])
 
