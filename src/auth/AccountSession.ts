@@ -11,7 +11,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
 import { clearPendingInviteCode } from './inviteCode'
-import { keepLastUsername } from './lastUsername'
+import { keepLastUsername, renewLastUsername } from './lastUsername'
 import {
   clearAuthSession,
   hasEverLoggedIn,
@@ -352,6 +352,7 @@ export class AccountSession {
     if (change.user) {
       this.hadUser = true
       keyValueStore.write('userId', change.user.id)
+      renewLastUsername(this.store.getState().user, change.user)
     }
     this.store.setState(change)
   }

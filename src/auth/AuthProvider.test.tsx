@@ -9,6 +9,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { delaySignInUntil, onSessionEnd } from '@/core/session/sessionEnd'
 import { createTestServer } from '../../server/testServer'
 import { AuthProvider } from './AuthProvider'
+import { keepLastUsername, readLastUsername } from './lastUsername'
 import { readAuthSession, saveAuthSession } from './sessionRecord'
 import { useAuth, type AuthContextValue } from './useAuth'
 
@@ -307,6 +308,18 @@ test('a newly bound phone is known at the next start, even without the server', 
   page.unmount()
   start()
   expect([auth.user?.phone, auth.phoneKnown]).toEqual(['13800000008', true])
+})
+
+test('the sign-in form fills in the new name after a change of the name or the phone number', async () => {
+  const { token, user } = await server.signIn()
+  saveAuthSession(token, user)
+  start()
+  keepLastUsername(user.username)
+  act(() => auth.setUser({ ...user, username: '阿木' }))
+  expect(readLastUsername()).toBe('阿木')
+  keepLastUsername(user.phone!)
+  act(() => auth.setUser({ ...user, phone: '13800000009' }))
+  expect(readLastUsername()).toBe('13800000009')
 })
 
 test('a response requested before a change of the account does not undo the change', async () => {

@@ -158,7 +158,8 @@ export const ProjectsApi = {
       removeFromCache(NAMESPACE, [id]),
       changeQueryCacheNamespace('project-conversation', (payload) => (isPartOfIt(payload) ? undefined : payload)),
     ])
-    recordsChanged(NAMESPACE)
+    // Cloud tasks of the project stay, but no longer show its name.
+    recordsChanged(NAMESPACE, 'remote-job')
     return result
   },
   renewDisk: async (id: string) =>

@@ -4,12 +4,14 @@ import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { refreshThisTab } from '@/localdata/queryCache/recordsChanged'
 import { markJobSeen } from '@/services/markJobSeen'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { onQuestionReanswered } from '../ask/questionReanswered'
 import { TASKS_PATH } from '../taskHref'
+import { forgetTask } from '../thread/deleteTask'
 import { ThreadStates } from '../thread/ThreadStates'
 import { Task } from './Task'
 import { TaskFeed } from './TaskFeed'
@@ -29,6 +31,7 @@ export function RemoteJobChatPage() {
 function TaskPage({ jobId }: { jobId: string }) {
   const [feed] = useState(() => new TaskFeed(jobId))
   const thread = useStore(feed.store, (state) => state.thread)
+  const isGone = useStore(feed.store, (state) => state.isGone)
   useEffect(() => {
     void feed.open()
     return feed.close
@@ -37,6 +40,11 @@ function TaskPage({ jobId }: { jobId: string }) {
   useEffect(() => onQuestionReanswered(() => void feed.refresh()), [feed])
   usePolling({ enabled: true, intervalMs: THREAD_POLL_MS, pollImmediately: false, onPoll: feed.pollThread })
   usePolling({ enabled: true, intervalMs: MESSAGES_POLL_MS, pollImmediately: false, onPoll: feed.pollMessages })
+
+  // The task was deleted on another device.
+  useEffect(() => {
+    if (isGone) forgetTask(jobId)
+  }, [isGone, jobId])
 
   const seenId = thread?.root.id
   const endedAt = thread?.latest.completedAt
@@ -49,7 +57,11 @@ function TaskPage({ jobId }: { jobId: string }) {
   const knownRounds = useRef(endedRounds)
   // When a round of the task ends, its last messages are available, so they are loaded then.
   useEffect(() => {
-    if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) void feed.refresh()
+    if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) {
+      void feed.refresh()
+      // The list of files only polls during rounds that were started on this device.
+      refreshThisTab('remote-job')
+    }
     knownRounds.current = endedRounds
   }, [feed, endedRounds])
 

@@ -10,7 +10,7 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkVersionOnce } from '../files/forkVersionOnce'
-import { saveQuickTask } from '../quick/quickTasks'
+import { readQuickTasks, saveQuickTask } from '../quick/quickTasks'
 import { textTurn } from '../sending/textTurn'
 import { deleteTask } from '../thread/deleteTask'
 import { countPendingMessages } from '../thread/pendingMessages'
@@ -152,7 +152,7 @@ test('a fork whose response was lost is created only once, also when the user tr
   expect(await count()).toBe(3)
 })
 
-test('a quick task sends its request once, and only to its own task', async () => {
+test('a quick task sends its request once, only to its own task, and disappears with it', async () => {
   const [id, other] = [await createDone('写一页'), await createDone('写两页')]
   const quick = saveQuickTask({ rootJobId: id, title: '再来', prompt: '再写一页' })!
   const open = (taskId: string) => {
@@ -166,6 +166,11 @@ test('a quick task sends its request once, and only to its own task', async () =
   await waitFor(async () => expect(await rounds(id)).toBe(2))
   expect(window.location.search).toBe(`?id=${id}`)
   expect(await rounds(other)).toBe(1)
+  saveQuickTask({ rootJobId: other, title: '两页', prompt: '再写两页' })
+  // As another device does it.
+  await apiClient.delete(`/remote-jobs/${other}`)
+  open(other)
+  await waitFor(() => expect(readQuickTasks()).toEqual([quick]))
 })
 
 test('a quick task is refused, without a success message, while its task waits for answers', async () => {

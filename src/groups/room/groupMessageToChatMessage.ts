@@ -10,7 +10,7 @@ const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
  * the assistant.
  */
 export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean): ChatMessage {
-  const { id, createdAt, role, type, content = '', quoted, privacyLocked, fileDeleted } = message
+  const { id, createdAt, role, type, content = '', quoted, privacyLocked, fileDeleted, card } = message
   const isFromMember = role === 'user' && !isOwn
   return {
     id,
@@ -21,7 +21,8 @@ export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean)
     quotedMessageId: quoted?.id ?? null,
     quotedMessage: quoted ? quotedMessageOf(quoted) : null,
     privacyLocked,
-    fileDeleted,
+    // The card of a deleted page says that it can be restored, but only its owner can do that.
+    fileDeleted: fileDeleted || (isFromMember && card?.deleted === true),
     type: 'text',
     content,
     ...contentOf(message, type),
