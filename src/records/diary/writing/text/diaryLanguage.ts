@@ -86,8 +86,9 @@ function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
   const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWordCharacter(cx.slice(at, at + 1))
-  const mayOpen = opens && !isWordAt(pos - 1) && cx.char(pos + 2) !== GREATER
-  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isWordAt(pos + 2))
+  const isInWord = isWordAt(pos - 1) && isWordAt(pos + 2)
+  const mayOpen = opens && !isInWord && cx.char(pos + 2) !== GREATER
+  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isInWord)
 }
 
 /** Skips characters that look like marks but are plain text: `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */

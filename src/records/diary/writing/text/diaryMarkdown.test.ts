@@ -117,6 +117,7 @@ test.each([
   ['**标题：**abc', ['**', '**'], '标题：abc'],
   ['iOS**「设置」**里', ['**', '**'], 'iOS「设置」里'],
   ['洗菜 ==> 切菜==>下锅', [], '洗菜 ==> 切菜==>下锅'],
+  ['跑步5==公里==，==喝水==8杯', ['==', '==', '==', '=='], '跑步5公里，喝水8杯'],
   ['==火==要大 ==> 翻炒', ['==', '=='], '火要大 ==> 翻炒'],
 ])('editor, reply and plain text agree on %s', (text, marks, plain) => {
   expect(emphasisOf(text)).toEqual({ inEditor: marks, inReply: marks })
