@@ -43,6 +43,8 @@ test.each<[TextMark, string, string]>([
   ['underline', '**|风大**\n\n**雨大|**', '<u>**|风大**</u>\n\n<u>**雨大|**</u>'],
   ['highlight', '今天**风|大** 雨|大', '今天**风==|大==** ==雨|==大'],
   ['bold', '今天**风大**|', '今天**风大|**'],
+  ['underline', '5**|公里|**', '5<u>**|公里|**</u>'],
+  ['underline', '5**|**', '5<u>**|**</u>'],
   ['bold', 'Day **1 |**', 'Day **1** |'],
   ['italic', '**风大*雨大*|**', '**风大*雨大|***'],
 ])('%s turns %s into %s', (mark, before, after) => {
@@ -57,6 +59,7 @@ test.each([
   ['- 牛奶\n- <u>**|**</u>', '- 牛奶\n\n<u>**|**</u>'],
   ['**|标题**', '\n**|标题**'],
   ['1. 牛|奶', '1. 牛\n2. |奶'],
+  ['江***风大**|*雨|', '江***风大***\n|'],
 ])('Enter in %s gives %s', (before, after) => {
   const state = read(before)
   expect(write(state.update(breakLine(state)).state)).toBe(after)

@@ -200,7 +200,13 @@ function beginText(state: EditorState, mark: TextMark): TransactionSpec {
   for (const side of [-1, 1] as const)
     for (let node: TreeNode | null = syntaxTree(state).resolveInner(head, side); node; node = node.parent)
       if (node.name === name) return { selection: { anchor: side < 0 ? innerOf(node).to : innerOf(node).from } }
-  return { changes: { from: head, insert: open + close }, selection: { anchor: head + open.length } }
+  // As in `fitBetweenMarks`, stars must touch the words.
+  const around = (mark === 'underline' && findAbandonedMarks(state)) || { from: head, to: head }
+  const changes = [
+    { from: around.from, insert: open },
+    { from: around.to, insert: close },
+  ]
+  return { changes, selection: { anchor: head + open.length } }
 }
 
 const marksOf = ({ firstChild, lastChild }: TreeNode): Span[] =>
@@ -220,9 +226,10 @@ function fitBetweenMarks(state: EditorState, span: Span, name: string): Span[] {
       const inner = innerOf(node)
       const isApart = span.to <= from || to <= span.from
       const isAround = span.from <= from && to <= span.to
-      const isWithin = inner.from <= span.from && span.to <= inner.to
-      if (isApart || isAround || isWithin) return
       const hasAllWords = span.from <= inner.from && inner.to <= span.to
+      // Stars must touch the words: in `5**<u>km</u>**` they would be text.
+      const isWithin = inner.from <= span.from && span.to <= inner.to && !(hasAllWords && name === 'Underline')
+      if (isApart || isAround || isWithin) return
       parts = hasAllWords
         ? [{ from: Math.min(span.from, from), to: Math.max(span.to, to) }]
         : [
