@@ -31,7 +31,8 @@ test('speech that is transcribed after the page was left is still reported', () 
 test.each([
   ['江面', '江'],
   ['**江面**', '**江**'],
-])('Backspace deletes the last letter of %s, and no mark', (text, rest) => {
+  ['- 江面\n- ', '- 江面\n'],
+])('Backspace deletes the last letter or list item of %j, and no single mark', (text, rest) => {
   const onChange = vi.fn()
   const editor = new DiaryTextEditor()
   editor.mount(document.body, { text, hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })

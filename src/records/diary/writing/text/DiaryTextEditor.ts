@@ -6,7 +6,7 @@ import { diaryLanguage } from './diaryLanguage'
 import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
 import { livePreview } from './livePreview'
 import { pairedCopy, pairedMarks, passMarks } from './pairedMarks'
-import { breakLine, findListMarker, toggleList, type ListKind } from './textLists'
+import { breakLine, dropLineMark, findListMarker, toggleList, type ListKind } from './textLists'
 import {
   canMark,
   findAbandonedMarks,
@@ -63,6 +63,7 @@ export class DiaryTextEditor {
           keymap.of([
             { key: 'Enter', run: () => this.apply(breakLine) },
             { key: 'Backspace', run: (view) => skipMarks(view, -1) },
+            { key: 'Backspace', run: () => this.apply(dropLineMark) },
             { key: 'Delete', run: (view) => skipMarks(view, 1) },
             ...(['bold', 'italic', 'underline'] as const).map((mark) => ({
               key: `Mod-${mark[0]!}`,

@@ -37,6 +37,14 @@ export function toggleList(state: EditorState, kind: ListKind): TransactionSpec 
   }
 }
 
+/** Backspace at the beginning of a list item, heading or quote makes it plain text. */
+export function dropLineMark(state: EditorState): TransactionSpec | undefined {
+  const { head, empty } = state.selection.main
+  const { from } = state.doc.lineAt(head)
+  const isMark = /^\s*(?:[-+*]|\d+\.|#{1,6}|>)\s+(?:\[[ xX]\]\s+)?$/.test(state.sliceDoc(from, head))
+  return empty && isMark ? { changes: { from, to: head } } : undefined
+}
+
 /** Enter continues a list or quote. On an empty item it ends the list. */
 export function breakLine(state: EditorState): TransactionSpec {
   const loose = moveLooseBlanks(state)
