@@ -317,6 +317,12 @@ test.each([
   vi.useRealTimers()
 })
 
+test('the search finds words of a diary of which only a part is bold', async () => {
+  const { call } = await start()
+  await call('POST', '/diaries', { content: '江面**风**大', date: '2026-03-08' })
+  expect((await call('GET', `/search?q=${encodeURIComponent('风大')}`)).data).toMatchObject([{ title: '江面风大' }])
+})
+
 test('the transcript of a private recording appears nowhere, until the recording is no longer private', async () => {
   const { server, user, call } = await start()
   const media = server.world.records.table('media')

@@ -111,7 +111,7 @@ test('each Monday brings one insight about the last two weeks, for users who hav
 
 test('a milestone disappears and returns with its record, unless the user has changed its text', async () => {
   const { call } = await begin()
-  const content = `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`
+  const content = `在山顶**等到**了<u>日出</u>。${'风很大，也很安静。'.repeat(9)}`
   const { body: diary } = await call('/diaries', 'POST', { content })
   const { body: other } = await call('/diaries', 'POST', { content: content.replace('日出', '月亮') })
   const ofGoal = { goalId: 'a goal', date: '2026-03-08' }

@@ -1,5 +1,6 @@
 /** Memorable moments, extracted from the user's records or added by hand. */
 import { Hono } from 'hono'
+import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { collection, insertOnce } from '../resources/collection.ts'
@@ -41,7 +42,7 @@ export function collectMilestones(world: World, userId: string): void {
     if (completed && goalId)
       add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
   for (const { id, content, date, tags } of listWritten(world, userId)) {
-    const text = content.replace(/[#*_>`~]/g, '').trim()
+    const text = markdownToPlainText(content)
     if (text.length < LONG_DIARY) continue
     const [first = '', ...rest] = text.split(/(?<=[。！？\n])/)
     const title = first.replace(/[。\n]$/, '').slice(0, TITLE_LENGTH)

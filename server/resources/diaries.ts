@@ -1,4 +1,5 @@
 import { Hono, type Context } from 'hono'
+import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { badRequest } from '../http/errors.ts'
 import { readBody, readNumber } from '../http/readRequest.ts'
@@ -104,8 +105,7 @@ const ownWordsIn = ({
 
 /** Suggestions for what to ask 小汐 about a diary. */
 function insightsOf(content: string) {
-  const [first = ''] = content
-    .replace(/[#>*_=~`-]+/g, '')
+  const [first = ''] = markdownToPlainText(content)
     .split(/[。！？\n]/)
     .filter((sentence) => sentence.trim())
   if (!first) return []

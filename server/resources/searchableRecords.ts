@@ -1,5 +1,6 @@
 /** The kinds of records that can be found: by the search, and by 小汐 when it answers questions. */
 import { stripChatTokens } from '../../src/chat/engine/messages/chatTokens.ts'
+import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { searchGroups } from '../groups/groupMessageText.ts'
 import { asText } from '../http/readRequest.ts'
@@ -78,7 +79,8 @@ export const SEARCHABLE_RECORDS = {
   diary: (world, userId) =>
     listDiaries(world, userId).map(({ id, content, date, location, tags }) => ({
       id,
-      text: content,
+      // Without its marks, so that 风大 is also found in "**风**大".
+      text: markdownToPlainText(content),
       date: date.slice(0, 10),
       besides: [location, ...tags].filter(Boolean).join(' '),
       extra: () => ({ location }),

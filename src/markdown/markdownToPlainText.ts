@@ -7,6 +7,10 @@ const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
 const LIST_MARK = /^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm
 const BULLET = /^[ \t]*[-*+][ \t]+(?:\[[ xX]\][ \t]+)?/gm
 
+/** `==text==`, but not `a==b`, where the marks are between Latin letters or digits. */
+const HIGHLIGHT =
+  /(^|[^A-Za-z\d=]|[A-Za-z\d](?===[^A-Za-z\d]))==(?![\s=>])(?:((?:[^=\n]|=(?!=))*[^A-Za-z\d=\n])==(?!=)|((?:[^=\n]|=(?!=))*[A-Za-z\d])==(?![A-Za-z\d=]))/gm
+
 /** Converts markdown to plain text. With `keepsNumbers`, the items of numbered lists keep their numbers. */
 export function markdownToPlainText(markdown: string, { keepsNumbers = false } = {}): string {
   // The steps below must not change code, so it is taken out here and put back at the end.
@@ -43,7 +47,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z])/gm, '$1$2')
       .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')
       .replace(/~~([^~]+)~~/g, '$1')
-      .replace(/(^|[^A-Za-z\d=])==(?![\s=>])((?:[^=\n]|=(?!=))+)==(?![A-Za-z\d=])/gm, '$1$2')
+      .replace(HIGHLIGHT, '$1$2$3')
       .replace(/\0(\d+)\0/g, (_, index: string) => kept[Number(index)]!)
       .replace(/\n{3,}/g, '\n\n')
       .trim()

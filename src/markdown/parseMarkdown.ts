@@ -38,15 +38,17 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
  * Latin letters or in an arrow are plain text, as in `a==b` and `==>`.
  */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
+  const isInWord = (text: string, at: number) =>
+    !inWords && isWordCharacter(text[at - 1]) && isWordCharacter(text[at + open.length])
   const findEnd = (text: string, from: number): number => {
     const end = text.indexOf(close, from)
-    return inWords || end < 0 || !isWordCharacter(text[end + close.length]) ? end : findEnd(text, end + close.length)
+    return end >= 0 && isInWord(text, end) ? findEnd(text, end + close.length) : end
   }
   addRule(tag, (state, silent) => {
     const { src, pos, posMax } = state
     const start = pos + open.length
     if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
-    if (!inWords && (/[A-Za-z\d=]/.test(src[pos - 1] ?? '') || /[=>]/.test(src[start]!))) return false
+    if (isInWord(src, pos) || (!inWords && (src[pos - 1] === '=' || /[=>]/.test(src[start]!)))) return false
     const found = findEnd(src, start)
     const end = found < 0 && isLastWords(state) ? posMax : found
     if (end <= start || end > posMax) return false

@@ -28,11 +28,15 @@ test('speech that is transcribed after the page was left is still reported', () 
   expect(['早上', '早上和中午', ''].map(join)).toEqual(['早上，晚上', '早上和中午\n\n，晚上', '，晚上'])
 })
 
-test('Backspace deletes the last letter, and not one of the marks that wait for bold text', () => {
+test.each([
+  ['江面', '江'],
+  ['**江面**', '**江**'],
+  ['- 江面\n- ', '- 江面\n'],
+])('Backspace deletes the last letter or list item of %j, and no single mark', (text, rest) => {
   const onChange = vi.fn()
   const editor = new DiaryTextEditor()
-  editor.mount(document.body, { text: '江面', hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })
-  editor.toggleMark('bold')
+  editor.mount(document.body, { text, hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })
+  editor.toggleMark('italic')
   fireEvent.keyDown(screen.getAllByRole('textbox').at(-1)!, { key: 'Backspace', keyCode: 8 })
-  expect(onChange).toHaveBeenLastCalledWith('江')
+  expect(onChange).toHaveBeenLastCalledWith(rest)
 })

@@ -5,8 +5,17 @@ import { createStore } from 'zustand/vanilla'
 import { diaryLanguage } from './diaryLanguage'
 import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
 import { livePreview } from './livePreview'
-import { breakLine, findListMarker, toggleList, type ListKind } from './textLists'
-import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
+import { pairedCopy, pairedMarks, passMarks } from './pairedMarks'
+import { breakLine, dropLineMark, findListMarker, toggleList, type ListKind } from './textLists'
+import {
+  canMark,
+  findAbandonedMarks,
+  isMarkActive,
+  TEXT_MARKS,
+  tidyMarks,
+  toggleMark,
+  type TextMark,
+} from './textMarks'
 
 /** The formats at the caret, for the toolbar. */
 export interface TextFormats {
@@ -53,16 +62,20 @@ export class DiaryTextEditor {
           history(),
           keymap.of([
             { key: 'Enter', run: () => this.apply(breakLine) },
-            { key: 'Backspace', run: dropUnusedMarks },
+            { key: 'Backspace', run: (view) => skipMarks(view, -1) },
+            { key: 'Backspace', run: () => this.apply(dropLineMark) },
+            { key: 'Delete', run: (view) => skipMarks(view, 1) },
             ...(['bold', 'italic', 'underline'] as const).map((mark) => ({
               key: `Mod-${mark[0]!}`,
-              run: () => this.apply((state) => toggleMark(state, mark)),
+              run: () => this.toggleMark(mark),
             })),
             ...historyKeymap,
             ...defaultKeymap,
           ]),
           EditorView.lineWrapping,
           diaryLanguage,
+          pairedMarks,
+          pairedCopy,
           livePreview(options.onOpenPicture),
           placeholder(options.hint),
           EditorView.contentAttributes.of({
@@ -72,6 +85,13 @@ export class DiaryTextEditor {
             spellcheck: 'true',
           }),
           EditorView.domEventHandlers({
+            // While a word is composed with an input method, the marks around it must not change. So selected text with
+            // marks, which the word will replace, is deleted before.
+            compositionstart: (_event, view) => {
+              const { from, to } = view.state.selection.main
+              if (/[*~=>]/.test(view.state.sliceDoc(from, to)))
+                view.dispatch(view.state.replaceSelection(''), { userEvent: 'delete.selection' })
+            },
             paste: (event, view) => takePaste(event.clipboardData, view, onPhotos),
             drop: (event) => takePhotos(event.dataTransfer, onPhotos),
           }),
@@ -81,11 +101,9 @@ export class DiaryTextEditor {
               options.onChange(this.known)
             }
             if (docChanged || selectionSet) this.showFormats(state)
-            // If the user chooses a format such as bold and then moves the caret without typing, the empty marks (`****`)
-            // are removed.
             const hasLeft = selectionSet || (focusChanged && !view.hasFocus)
-            const abandoned = hasLeft && !docChanged && !view.composing && findAbandonedMarks(startState)
-            if (abandoned) view.dispatch({ changes: abandoned })
+            const changes = hasLeft && !docChanged && !view.composing && tidyMarks(startState)
+            if (changes) view.dispatch({ changes })
           }),
         ],
       }),
@@ -100,7 +118,7 @@ export class DiaryTextEditor {
 
   undo = (): boolean => undo(this.view)
   redo = (): boolean => redo(this.view)
-  toggleMark = (mark: TextMark): boolean => this.apply((state) => toggleMark(state, mark))
+  toggleMark = (mark: TextMark): boolean => this.apply((state) => ({ ...toggleMark(state, mark), filter: false }))
   toggleList = (kind: ListKind): boolean => this.apply((state) => toggleList(state, kind))
 
   /**
@@ -151,20 +169,17 @@ export class DiaryTextEditor {
   }
 }
 
-/**
- * The text without an empty pair of marks, such as `****`. The editor inserts one when the user chooses a format before
- * typing.
- */
-function writtenText(state: EditorState): string {
-  const text = state.doc.toString()
-  const waiting = findAbandonedMarks(state)
-  return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
-}
+/** The text as it is when the caret has left its place. */
+const writtenText = (state: EditorState): string => (tidyMarks(state)?.apply(state.doc) ?? state.doc).toString()
 
-/** Otherwise the editor's own command would delete one of the marks, such as one star of `****`. */
-function dropUnusedMarks(view: EditorView): boolean {
+/**
+ * Lets Backspace and Delete skip marks, so that they delete the letter behind them. Otherwise the editor's own command
+ * would delete one of the marks, such as one star of `**`.
+ */
+function skipMarks(view: EditorView, side: -1 | 1): boolean {
   const unused = findAbandonedMarks(view.state)
   if (unused) view.dispatch({ changes: unused })
+  if (view.state.selection.main.empty) view.dispatch({ selection: { anchor: passMarks(view.state, side) } })
   return false
 }
 

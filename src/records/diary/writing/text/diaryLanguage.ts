@@ -17,8 +17,19 @@ import { countLiteralMarks } from '@/markdown/literalMarks'
  * a mark that follows punctuation. Chinese text has no spaces.
  */
 
-const STRONG: DelimiterType = { resolve: 'StrongEmphasis', mark: 'EmphasisMark' }
-const ITALIC: DelimiterType = { resolve: 'Emphasis', mark: 'EmphasisMark' }
+/**
+ * The parser's own type for stars. Only with this type, it divides the stars in `***bold and italic** italic*`. The
+ * library doesn't export it, so it is read from a parsed star.
+ */
+const STARS = ((): DelimiterType => {
+  let type: DelimiterType | undefined
+  const readType = (cx: InlineContext) => {
+    type = cx.getDelimiterAt(0)?.type
+    return -1
+  }
+  parser.configure({ parseInline: [{ name: 'ReadStar', parse: readType }] }).parse('*a')
+  return type!
+})()
 const STRIKE: DelimiterType = { resolve: 'Strikethrough', mark: 'StrikethroughMark' }
 const HIGHLIGHT: DelimiterType = { resolve: 'Highlight', mark: 'HighlightMark' }
 const UNDERLINE: DelimiterType = { resolve: 'Underline', mark: 'UnderlineMark' }
@@ -55,17 +66,7 @@ function parseStars(cx: InlineContext, next: number, pos: number): number {
   if (next !== STAR) return -1
   const end = runEnd(cx, next, pos)
   const { opens, closes } = sidesOf(cx, pos, end)
-  if (end - pos === 1) return cx.addDelimiter(ITALIC, pos, end, opens, closes)
-  if (end - pos === 2) return cx.addDelimiter(STRONG, pos, end, opens, closes)
-  if (end - pos !== 3) return -1
-  // Three stars are bold and italic. The format that was opened last has to be closed first.
-  const isEnd = closes && cx.findOpeningDelimiter(STRONG) !== null
-  if (isEnd) {
-    cx.addDelimiter(ITALIC, pos, pos + 1, false, true)
-    return cx.addDelimiter(STRONG, pos + 1, end, false, true)
-  }
-  cx.addDelimiter(STRONG, pos, pos + 2, opens, false)
-  return cx.addDelimiter(ITALIC, pos + 2, end, opens, false)
+  return cx.addDelimiter(STARS, pos, end, opens, closes)
 }
 
 function parseTildes(cx: InlineContext, next: number, pos: number): number {
@@ -86,8 +87,9 @@ function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
   const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWordCharacter(cx.slice(at, at + 1))
-  const mayOpen = opens && !isWordAt(pos - 1) && cx.char(pos + 2) !== GREATER
-  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isWordAt(pos + 2))
+  const isInWord = isWordAt(pos - 1) && isWordAt(pos + 2)
+  const mayOpen = opens && !isInWord && cx.char(pos + 2) !== GREATER
+  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isInWord)
 }
 
 /** Skips characters that look like marks but are plain text: `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */

@@ -3,6 +3,7 @@ import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { parseMarkdown } from '@/markdown/parseMarkdown'
 import { prepareMarkdown } from '@/markdown/prepareMarkdown'
 import { diaryLanguage } from './diaryLanguage'
+import { pairedMarks } from './pairedMarks'
 import { breakLine, toggleList } from './textLists'
 import { isMarkActive, toggleMark, type TextMark } from './textMarks'
 
@@ -11,7 +12,11 @@ function read(text: string): EditorState {
   const [before = '', within, after] = text.split('|')
   const doc = text.replaceAll('|', '')
   const head = after === undefined ? before.length : before.length + within!.length
-  return EditorState.create({ doc, selection: { anchor: before.length, head }, extensions: [diaryLanguage] })
+  return EditorState.create({
+    doc,
+    selection: { anchor: before.length, head },
+    extensions: [diaryLanguage, pairedMarks],
+  })
 }
 
 function write(state: EditorState): string {
@@ -37,6 +42,11 @@ test.each<[TextMark, string, string]>([
   ['bold', '今天**风大**|雨大|', '今天**风大|雨大|**'],
   ['underline', '**|风大**\n\n**雨大|**', '<u>**|风大**</u>\n\n<u>**雨大|**</u>'],
   ['highlight', '今天**风|大** 雨|大', '今天**风==|大==** ==雨|==大'],
+  ['bold', '今天**风大**|', '今天**风大|**'],
+  ['underline', '5**|公里|**', '5<u>**|公里|**</u>'],
+  ['underline', '5**|**', '5<u>**|**</u>'],
+  ['bold', 'Day **1 |**', 'Day **1** |'],
+  ['italic', '**风大*雨大*|**', '**风大*雨大|***'],
 ])('%s turns %s into %s', (mark, before, after) => {
   const state = read(before)
   expect(write(state.update(toggleMark(state, mark)).state)).toBe(after)
@@ -46,12 +56,25 @@ test.each([
   ['**标题|**', '**标题**\n**|**'],
   ['**标题**\n**|**', '**标题**\n\n**|**'],
   ['- <u>**牛奶|**</u>', '- <u>**牛奶**</u>\n- <u>**|**</u>'],
-  ['- 牛奶\n- <u>**|**</u>', '- 牛奶\n\n|'],
+  ['- 牛奶\n- <u>**|**</u>', '- 牛奶\n\n<u>**|**</u>'],
   ['**|标题**', '\n**|标题**'],
   ['1. 牛|奶', '1. 牛\n2. |奶'],
+  ['江***风大**|*雨|', '江***风大***\n|'],
 ])('Enter in %s gives %s', (before, after) => {
   const state = read(before)
-  expect(write(state.update(breakLine(state)!).state)).toBe(after)
+  expect(write(state.update(breakLine(state)).state)).toBe(after)
+})
+
+test.each([
+  ['**大|风** 江|面', '', '**大|**面'],
+  ['大|风 **江|面**', '雾', '大雾|**面**'],
+  ['**大风|**江面|', '雾', '**大风**雾|'],
+  ['**大风**|\n|**江面**', '', '**大风|江面**'],
+  ['~~**大|风**~~', '一\n\n二', '~~**大**~~一\n\n二~~**|风**~~'],
+  ['大风**|江面**', ' ', '大风 **|江面**'],
+])('in %s, the marks stay in pairs if the selected text becomes %j', (before, text, after) => {
+  const state = read(before)
+  expect(write(state.update(state.replaceSelection(text), { userEvent: 'input' }).state)).toBe(after)
 })
 
 test('the toolbar shows the formats of the text at the caret', () => {
@@ -117,6 +140,7 @@ test.each([
   ['**标题：**abc', ['**', '**'], '标题：abc'],
   ['iOS**「设置」**里', ['**', '**'], 'iOS「设置」里'],
   ['洗菜 ==> 切菜==>下锅', [], '洗菜 ==> 切菜==>下锅'],
+  ['跑步5==公里==，==喝水==8杯', ['==', '==', '==', '=='], '跑步5公里，喝水8杯'],
   ['==火==要大 ==> 翻炒', ['==', '=='], '火要大 ==> 翻炒'],
 ])('editor, reply and plain text agree on %s', (text, marks, plain) => {
   expect(emphasisOf(text)).toEqual({ inEditor: marks, inReply: marks })

@@ -3,6 +3,7 @@ import type { EditorState, Range } from '@codemirror/state'
 import { Decoration, EditorView, ViewPlugin, WidgetType, type DecorationSet, type ViewUpdate } from '@codemirror/view'
 import { parseMarkdownVideoSrc, resolveImageSrc } from '@/markdown/media/mediaAddresses'
 import type { Tree, TreeNode } from './diaryLanguage'
+import { markOf } from './textMarks'
 
 /** Shows markdown formatted while it is being edited. Its marks are visible only where the caret is. */
 
@@ -77,14 +78,14 @@ type Place = Pick<TreeNode, 'name' | 'from' | 'to'>
 
 interface Preview {
   decorations: DecorationSet
-  /** Only the decorations of pictures. The caret moves over each of them as over one character. */
-  pictures: DecorationSet
+  /** Pictures, and the marks of formats. The caret moves over each of them as over one character. */
+  units: DecorationSet
 }
 
 function draw(view: EditorView, openPicture: OpenPicture): Preview {
   const { state } = view
   const found: Range<Decoration>[] = []
-  const pictures: Range<Decoration>[] = []
+  const units: Range<Decoration>[] = []
   const isTouched = touchTest(state, view.hasFocus)
   const hideUnless = (isShown: boolean, from: number, to: number) => {
     if (from < to) found.push((isShown ? faint : hidden).range(from, to))
@@ -97,7 +98,7 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
       if (!picture) return false
       const shown = Decoration.replace({ widget: new Picture(picture.url, picture.alt, openPicture) }).range(from, to)
       found.push(shown)
-      pictures.push(shown)
+      units.push(shown)
       return false
     }
     const line = lines.get(name)
@@ -108,8 +109,10 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
       }
     if (name === 'ListMark' && to - from === 1) found.push(bullet.range(from, to))
     else if (spans.has(name) && from < to) found.push(spans.get(name)!.range(from, to))
-    if (MARKS.has(name) && parent && parent.name !== 'FencedCode')
+    if (MARKS.has(name) && parent && parent.name !== 'FencedCode') {
       hideUnless(isTouched(parent.from, parent.to), from, to)
+      if (markOf(parent)) units.push(hidden.range(from, to))
+    }
     if (name === 'URL' && parent?.name === 'Link') hideUnless(isTouched(parent.from, parent.to), from, to)
     if (name === 'HeaderMark' || name === 'QuoteMark') {
       const at = state.doc.lineAt(from)
@@ -119,7 +122,7 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
     return undefined
   }
   for (const { from, to } of view.visibleRanges) syntaxTree(state).iterate({ from, to, enter })
-  return { decorations: Decoration.set(found, true), pictures: Decoration.set(pictures, true) }
+  return { decorations: Decoration.set(found, true), units: Decoration.set(units, true) }
 }
 
 const touchTest =
@@ -149,8 +152,8 @@ export const livePreview = (openPicture: OpenPicture) =>
         // the input.
         if (view.composing) {
           if (docChanged) {
-            const { decorations, pictures } = this.preview
-            this.preview = { decorations: decorations.map(changes), pictures: pictures.map(changes) }
+            const { decorations, units } = this.preview
+            this.preview = { decorations: decorations.map(changes), units: units.map(changes) }
           }
           this.tree = undefined
           return
@@ -163,7 +166,6 @@ export const livePreview = (openPicture: OpenPicture) =>
     },
     {
       decorations: (plugin) => plugin.preview.decorations,
-      provide: (plugin) =>
-        EditorView.atomicRanges.of((view) => view.plugin(plugin)?.preview.pictures ?? Decoration.none),
+      provide: (plugin) => EditorView.atomicRanges.of((view) => view.plugin(plugin)?.preview.units ?? Decoration.none),
     },
   )

@@ -1,5 +1,5 @@
-import type { EditorState, TransactionSpec } from '@codemirror/state'
-import { breakBetweenMarks, findAbandonedMarks } from './textMarks'
+import { ChangeSet, type EditorState, type Transaction, type TransactionSpec } from '@codemirror/state'
+import { findAbandonedMarks, moveLooseBlanks } from './textMarks'
 
 export type ListKind = 'bullet' | 'ordered'
 
@@ -37,29 +37,48 @@ export function toggleList(state: EditorState, kind: ListKind): TransactionSpec 
   }
 }
 
-/**
- * Enter continues a list or quote, and the formats of the text. On an empty item it ends the list. Returns undefined where
- * a plain line break is enough.
- */
-export function breakLine(state: EditorState): TransactionSpec | undefined {
+/** Backspace at the beginning of a list item, heading or quote makes it plain text. */
+export function dropLineMark(state: EditorState): TransactionSpec | undefined {
+  const { head, empty } = state.selection.main
+  const { from } = state.doc.lineAt(head)
+  const isMark = /^\s*(?:[-+*]|\d+\.|#{1,6}|>)\s+(?:\[[ xX]\]\s+)?$/.test(state.sliceDoc(from, head))
+  return empty && isMark ? { changes: { from, to: head } } : undefined
+}
+
+/** Enter continues a list or quote. On an empty item it ends the list. */
+export function breakLine(state: EditorState): TransactionSpec {
+  const loose = moveLooseBlanks(state)
+  if (loose) return after(loose.moved, { anchor: loose.words })
+  const unused = findAbandonedMarks(state)
+  if (!unused) return { ...breakText(state), userEvent: 'input' }
+  // Formats that were chosen for the next words move into the new line.
+  const { head } = state.selection.main
+  const broken = after(state.update({ changes: unused }), { anchor: unused.from })
+  const at = broken.selection.main.head
+  const marks = { from: at, insert: state.sliceDoc(unused.from, unused.to) }
+  return {
+    changes: broken.changes.compose(ChangeSet.of(marks, broken.changes.newLength)),
+    selection: { anchor: at + head - unused.from },
+    filter: false,
+  }
+}
+
+/** Breaks the line at the caret after another change. */
+function after(earlier: Transaction, selection: { anchor: number }) {
+  const { state } = earlier.state.update({ selection })
+  const { changes, newSelection } = state.update(breakLine(state))
+  return { changes: earlier.changes.compose(changes), selection: newSelection, filter: false }
+}
+
+function breakText(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const line = state.doc.lineAt(main.from)
-  const { at, close, open } = breakBetweenMarks(state)
-  const insertBreak = (marker = '') => {
-    const insert = `${close}\n${marker}${open}`
-    return {
-      changes: { from: at, to: at + main.to - main.from, insert },
-      selection: { anchor: main.from + insert.length },
-    }
-  }
   const found = /^(\s*)(?:([-+*]|\d+(?=\.)|>)(\.?\s+)(\[[ xX]\] )?)/.exec(line.text)
-  if (!found || main.to > line.to || main.from < line.from + found[0].length)
-    return close || at < main.from ? insertBreak() : undefined
+  if (!found || main.to > line.to || main.from < line.from + found[0].length) return state.replaceSelection('\n')
   const [start, indent, mark = '', blank = '', box] = found
-  const unused = findAbandonedMarks(state)
-  if (line.text.length === start.length + (unused ? unused.to - unused.from : 0))
+  if (line.text.length === start.length)
     // Without an empty line, the next text would still belong to the last item.
     return { changes: { from: line.from, to: line.to, insert: '\n' }, selection: { anchor: line.from + 1 } }
   const next = /\d/.test(mark) ? String(Number(mark) + 1) : mark
-  return insertBreak(`${indent}${next}${blank}${box ? '[ ] ' : ''}`)
+  return state.replaceSelection(`\n${indent}${next}${blank}${box ? '[ ] ' : ''}`)
 }

@@ -1,5 +1,12 @@
 import { syntaxTree } from '@codemirror/language'
-import { EditorSelection, type ChangeSpec, type EditorState, type TransactionSpec } from '@codemirror/state'
+import {
+  EditorSelection,
+  type ChangeSet,
+  type ChangeSpec,
+  type EditorState,
+  type Transaction,
+  type TransactionSpec,
+} from '@codemirror/state'
 import type { TreeNode } from './diaryLanguage'
 
 /** The text formats, each with the marks that are written before and after the words. */
@@ -15,13 +22,13 @@ export type TextMark = keyof typeof TEXT_MARKS
 
 const FORMAT_NODES: readonly string[] = Object.values(TEXT_MARKS).map(({ node }) => node)
 
-interface Span {
+export interface Span {
   from: number
   to: number
 }
 
 /** The words between the marks of a span. */
-const innerOf = ({ firstChild, lastChild, from, to }: TreeNode): Span => ({
+export const innerOf = ({ firstChild, lastChild, from, to }: TreeNode): Span => ({
   from: firstChild?.to ?? from,
   to: lastChild?.from ?? to,
 })
@@ -46,6 +53,23 @@ function formattedTexts(state: EditorState, name: string): TreeNode[] {
 
 const ALL_MARKS = Object.keys(TEXT_MARKS) as TextMark[]
 
+export const markOf = ({ name }: TreeNode): TextMark | undefined =>
+  ALL_MARKS.find((mark) => TEXT_MARKS[mark].node === name)
+
+/** The number of characters in the caret's line that are shown as text, and not hidden as marks. */
+function countText(state: EditorState): number {
+  const { from, to, length } = state.doc.lineAt(state.selection.main.head)
+  let count = length
+  syntaxTree(state).iterate({
+    from,
+    to,
+    enter: (node) => {
+      if (node.name.endsWith('Mark')) count -= node.to - node.from
+    },
+  })
+  return count
+}
+
 /** The empty pairs of marks around the caret, from the inside out. What is typed next gets their formats. */
 function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
   const { head, empty } = state.selection.main
@@ -53,6 +77,8 @@ function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
   const pairs: ReturnType<typeof emptyPairs> = []
   let from = head
   let to = head
+  let isEmpty = 0
+  let fewest = Infinity
   while (empty) {
     // Two stars mean bold, which comes first in the list, so one of them doesn't count as a mark of italic.
     const mark = ALL_MARKS.find((each) => {
@@ -60,6 +86,7 @@ function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
       return state.sliceDoc(line.from, from).endsWith(open) && state.sliceDoc(to, line.to).startsWith(close)
     })
     if (!mark) break
+    if (!pairs.length) fewest = countText(state)
     const outer = { from: from - TEXT_MARKS[mark].open.length, to: to + TEXT_MARKS[mark].close.length }
     const changes = [
       { from: outer.from, to: from },
@@ -67,12 +94,56 @@ function emptyPairs(state: EditorState): { mark: TextMark; changes: Span[] }[] {
     ]
     pairs.push({ mark, changes })
     ;({ from, to } = outer)
+    // In `**bold *italic*|**`, the marks beside the caret belong to words. Without them, other marks would become text.
+    const count = countText(state.update({ changes: outer }).state)
+    if (count <= fewest) [fewest, isEmpty] = [count, pairs.length]
   }
-  return pairs
+  return pairs.slice(0, isEmpty)
 }
 
-export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
-  formattedTexts(state, TEXT_MARKS[mark].node).length > 0 || emptyPairs(state).some((pair) => pair.mark === mark)
+const MARKS = '(?:\\*|~~|==|</?u>)+'
+const BLANKS_WITHIN = new RegExp(`(\\s+)$|(${MARKS})$`)
+const BLANKS_BEHIND = new RegExp(`^(\\s+)|^(${MARKS})`)
+
+/**
+ * Blanks at the caret that end or begin a formatted text, as in `**Day |**`. Marks must touch the words, so this moves the
+ * blanks, and the caret with them, to the other side of the marks. `words` is the end of the words beside the caret.
+ */
+export function moveLooseBlanks(state: EditorState): { moved: Transaction; words: number } | undefined {
+  const { head, empty } = state.selection.main
+  const line = state.doc.lineAt(head)
+  const [, blanksBefore = '', marksBefore = ''] = BLANKS_WITHIN.exec(state.sliceDoc(line.from, head)) ?? []
+  const [, blanksAfter = '', marksAfter = ''] = BLANKS_BEHIND.exec(state.sliceDoc(head, line.to)) ?? []
+  if (!empty || !(blanksBefore && marksAfter) === !(marksBefore && blanksAfter)) return undefined
+  const from = head - (blanksBefore || marksBefore).length
+  const to = head + (blanksAfter || marksAfter).length
+  const changes = blanksBefore
+    ? [
+        { from, to: head },
+        { from: to, insert: blanksBefore },
+      ]
+    : [
+        { from, insert: blanksAfter },
+        { from: head, to },
+      ]
+  const moved = state.update({ changes, selection: { anchor: blanksBefore ? to : from } })
+  return countText(moved.state) < countText(state) ? { moved, words: blanksBefore ? from : to } : undefined
+}
+
+/** When the caret leaves its place, unused marks are removed, and blanks no longer stand between words and their mark. */
+export function tidyMarks(state: EditorState): ChangeSet | undefined {
+  const unused = findAbandonedMarks(state)
+  const without = state.update({ changes: unused })
+  const loose = moveLooseBlanks(without.state)
+  return loose ? without.changes.compose(loose.moved.changes) : unused && without.changes
+}
+
+export function isMarkActive(state: EditorState, mark: TextMark): boolean {
+  const { node } = TEXT_MARKS[mark]
+  const loose = moveLooseBlanks(state)
+  if (loose) return !!enclosing(loose.moved.state, node, { from: loose.words, to: loose.words })
+  return formattedTexts(state, node).length > 0 || emptyPairs(state).some((pair) => pair.mark === mark)
+}
 
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
@@ -83,42 +154,18 @@ export function findAbandonedMarks(state: EditorState): Span | undefined {
   return outermost && { from: outermost[0]!.from, to: outermost[1]!.to }
 }
 
-interface LineBreak {
-  /** The position at which the new line begins. */
-  at: number
-  /** The marks to write before and after the line break. */
-  close: string
-  open: string
-}
-
-/** Marks can't span lines. So if the user presses Enter in formatted text, they end, and begin again in the new line. */
-export function breakBetweenMarks(state: EditorState): LineBreak {
-  const { from, empty } = state.selection.main
-  const found: LineBreak = { at: findAbandonedMarks(state)?.from ?? from, close: '', open: '' }
-  if (!empty) return found
-  for (let node: TreeNode | null = syntaxTree(state).resolveInner(found.at, -1); node; node = node.parent) {
-    const mark = ALL_MARKS.find((each) => TEXT_MARKS[each].node === node!.name)
-    const inner = innerOf(node)
-    if (!mark || found.at > inner.to) continue
-    if (found.at <= inner.from) found.at = node.from
-    else {
-      found.close += TEXT_MARKS[mark].close
-      found.open = TEXT_MARKS[mark].open + found.open
-    }
-  }
-  return found
-}
-
 export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec {
   const { node: name, open, close } = TEXT_MARKS[mark]
   const { from, to, empty, head } = state.selection.main
   const unused = emptyPairs(state).find((pair) => pair.mark === mark)
   if (unused) return { changes: unused.changes }
+  const loose = isMarkActive(state, mark) && moveLooseBlanks(state)
+  if (loose) return { changes: loose.moved.changes, selection: loose.moved.newSelection }
   const nodes = formattedTexts(state, name)
   // At the end of formatted text, the caret moves behind the marks, so that typing continues without the format.
   if (nodes[0] && empty && innerOf(nodes[0]).to === head) return { selection: { anchor: nodes[0].to } }
   if (nodes.length) return { changes: nodes.flatMap(marksOf) }
-  if (empty) return { changes: { from, insert: open + close }, selection: { anchor: from + open.length } }
+  if (empty) return beginText(state, mark)
 
   const changes: ChangeSpec[] = []
   // Text that already has the format, and is partly selected or next to the selection, gets common marks with it.
@@ -146,6 +193,22 @@ export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec 
   }
 }
 
+/** What is typed next gets the format. If the words beside the caret already have it, the caret moves between their marks. */
+function beginText(state: EditorState, mark: TextMark): TransactionSpec {
+  const { head } = state.selection.main
+  const { node: name, open, close } = TEXT_MARKS[mark]
+  for (const side of [-1, 1] as const)
+    for (let node: TreeNode | null = syntaxTree(state).resolveInner(head, side); node; node = node.parent)
+      if (node.name === name) return { selection: { anchor: side < 0 ? innerOf(node).to : innerOf(node).from } }
+  // As in `fitBetweenMarks`, stars must touch the words.
+  const around = (mark === 'underline' && findAbandonedMarks(state)) || { from: head, to: head }
+  const changes = [
+    { from: around.from, insert: open },
+    { from: around.to, insert: close },
+  ]
+  return { changes, selection: { anchor: head + open.length } }
+}
+
 const marksOf = ({ firstChild, lastChild }: TreeNode): Span[] =>
   [firstChild, lastChild].flatMap((mark) => (mark ? [{ from: mark.from, to: mark.to }] : []))
 
@@ -163,9 +226,10 @@ function fitBetweenMarks(state: EditorState, span: Span, name: string): Span[] {
       const inner = innerOf(node)
       const isApart = span.to <= from || to <= span.from
       const isAround = span.from <= from && to <= span.to
-      const isWithin = inner.from <= span.from && span.to <= inner.to
-      if (isApart || isAround || isWithin) return
       const hasAllWords = span.from <= inner.from && inner.to <= span.to
+      // Stars must touch the words: in `5**<u>km</u>**` they would be text.
+      const isWithin = inner.from <= span.from && span.to <= inner.to && !(hasAllWords && name === 'Underline')
+      if (isApart || isAround || isWithin) return
       parts = hasAllWords
         ? [{ from: Math.min(span.from, from), to: Math.max(span.to, to) }]
         : [
