@@ -1,28 +1,45 @@
 /** What 小汐 offers on its own initiative: scheduled tasks, and questions with prepared answers. */
 import { Hono } from 'hono'
-import { addScheduledTask, describeScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
+import { addScheduledTask, describeScheduledTask, scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { decisionRoutes, decisionsOf } from './decisions.ts'
+import { habitsOf } from './habits.ts'
 
 interface Suggestion {
+  clientId?: string
   reason: string
-  suggestion?: { title: string; frequency: string; time: string }
+  /** The timed task that the user gets by confirming. */
+  suggestion?: { title: string; frequency: string; daysOfWeek?: number[]; time: string; scheduleText?: string }
 }
 
 export const suggestionsOf = (world: World) => world.records.table<Suggestion>('suggestions')
+
+/** Whether the user already has a timed task or a habit for this. */
+export function isCovered(world: World, userId: string, title: string): boolean {
+  const tasks = scheduledTasksOf(world).all(userId)
+  const habits = habitsOf(world).all(userId)
+  const texts = [...tasks.flatMap((task) => [task.title, task.requirement]), ...habits.map(({ name }) => name)]
+  return texts.some((text) => text.includes(title) || title.includes(text))
+}
+
+/** The suggestions that wait for an answer, without those for which the user has made a task or habit meanwhile. */
+export const openSuggestions = (world: World, userId: string) =>
+  suggestionsOf(world)
+    .all(userId)
+    .filter(({ suggestion }) => !suggestion || !isCovered(world, userId, suggestion.title))
 
 export function proactiveRoutes(world: World) {
   const suggestions = suggestionsOf(world)
   const routes = new Hono<SignedIn>()
 
-  routes.get('/suggestions', (c) => c.json(suggestions.all(c.var.userId)))
+  routes.get('/suggestions', (c) => c.json(openSuggestions(world, c.var.userId)))
   routes.post('/suggestions/:id/confirm', (c) => {
     const found = findOwn(suggestions, c.var.userId, c.req.param('id'), '建议')
-    const { title = found.reason, frequency, time = '09:00' } = found.suggestion ?? {}
-    const task = addScheduledTask(world, c.var.userId, { title, requirement: found.reason, frequency, time })
+    const { title, ...schedule } = found.suggestion ?? { title: found.reason, time: '09:00' }
+    const task = addScheduledTask(world, c.var.userId, { ...schedule, title, requirement: `提醒我${title}` })
     suggestions.remove(found)
     return c.json(describeScheduledTask(task))
   })

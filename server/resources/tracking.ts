@@ -11,7 +11,7 @@ import type { World } from '../World.ts'
 import { chatMessages, chatOf, MAIN_CHAT } from './chatHistory.ts'
 import { INSIGHT_TAG, listDiaries } from './diaries.ts'
 import { goalsOf } from './goals.ts'
-import { proactiveRoutes, suggestionsOf } from './proactive.ts'
+import { openSuggestions, proactiveRoutes } from './proactive.ts'
 
 interface Seen {
   /** When each badge was last looked at. */
@@ -108,17 +108,15 @@ export function trackingRoutes(world: World) {
         const kinds = { kind: 'notice', noticeType: 'auto_diary', subject: 'auto_diary' }
         return id ? [{ ...diary, ...kinds, id, key: `diary:${diary.id}` }] : []
       }),
-      ...suggestionsOf(world)
-        .all(c.var.userId)
-        .map(({ id, reason, createdAt }) => ({
-          id,
-          content: reason,
-          createdAt,
-          key: `suggestion:${id}`,
-          kind: 'suggestion',
-          noticeType: 'suggestion',
-          subject: id,
-        })),
+      ...openSuggestions(world, c.var.userId).map(({ id, reason, createdAt }) => ({
+        id,
+        content: reason,
+        createdAt,
+        key: `suggestion:${id}`,
+        kind: 'suggestion',
+        noticeType: 'suggestion',
+        subject: id,
+      })),
     ]
       .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
       .filter(({ subject }) => !subjects.has(subject) && subjects.add(subject))

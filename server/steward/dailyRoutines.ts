@@ -21,6 +21,7 @@ import { sendDiary } from './sendDiary.ts'
 import { sendGoalNotices } from './sendGoalNotices.ts'
 import { sendReview } from './sendReview.ts'
 import { startResearch } from './startResearch.ts'
+import { suggestTimedTasks } from './suggestTimedTasks.ts'
 
 export interface DailyRoutine {
   /** Never rename a routine: its last run is stored under this name, so it could run twice on the same day. */
@@ -75,6 +76,13 @@ export function dailyRoutinesOf(world: World, userId: string, settings: Assistan
       perform: sendDiary,
     },
     { name: 'clearing', hour: '04:00', usual: '04:00', until: MIDNIGHT, perform: clearUp },
+    {
+      name: 'suggestion',
+      hour: isProactive(settings) && '05:00',
+      usual: '05:00',
+      until: MIDNIGHT,
+      perform: suggestTimedTasks,
+    },
     {
       name: 'briefing',
       hour: isProactive(settings) && settings.enableMorningGreeting === true && briefing,

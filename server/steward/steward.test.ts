@@ -177,3 +177,65 @@ test('the morning briefing names timed tasks, and the evening review suggests no
   expect(told('morning_greeting')).toContain('- 10:00 「家长会」\n- 12:00 「吃降压药」\n- 「买菜」')
   expect(told('evening_review')).toMatch(/明天只做一件事：[^「]*「买菜」/)
 })
+
+/** The last four weeks before Monday, the 30th of March: all days that are one of these weekdays. 0 is Sunday. */
+const daysOn = (...weekdays: number[]) =>
+  days('03-02', '03-29')
+    .map((day) => `2026-${day}`)
+    .filter((day) => weekdays.includes(new Date(day).getUTCDay()))
+
+async function enterTodos(settings: object, todos: [title: string, dates: string[], time?: string][]) {
+  const { call, live } = await begin(at('2026-03-29', '20:00'))
+  await call('PATCH', '/users/me/assistant-settings', settings)
+  for (const [title, dates, time] of todos)
+    for (const date of dates) await call('POST', '/todos', { title, date, time, clientId: title + date })
+  const suggestions = () =>
+    call('GET', '/tracking/suggestions') as Promise<{ id: string; suggestion: { title: string } }[]>
+  return { call, live, suggestions }
+}
+
+test.each([
+  [{}, 2],
+  [{ proactivityLevel: 'quiet' }, 1],
+  [{ proactivityLevel: 'active' }, 4],
+  [{ proactivityLevel: 'active', enableProactivePush: false }, 0],
+])('with the settings %o, %i suggestions come on a day, and none comes again', async (settings, count) => {
+  const titles = ['倒垃圾', '交周报', '浇花', '背单词', '量血压']
+  const { call, live, suggestions } = await enterTodos(
+    settings,
+    titles.map((title) => [title, daysOn(3)]),
+  )
+  await live(at('2026-03-30', '12:00'))
+  const first = await suggestions()
+  expect(first).toHaveLength(count)
+  await live(at('2026-03-31', '12:00'))
+  expect(await suggestions()).toEqual(first)
+  for (const { id } of first) await call('POST', `/tracking/suggestions/${id}/dismiss`)
+  await live(at('2026-04-01', '12:00'))
+  const all = [...first, ...(await suggestions())].map(({ suggestion }) => suggestion.title)
+  expect(all).toEqual(titles.slice(0, 2 * count))
+})
+
+test('a todo with a clear rhythm is suggested as a timed task, unless there is already a task or habit for it', async () => {
+  const { call, live, suggestions } = await enterTodos({ proactivityLevel: 'active' }, [
+    ['倒垃圾', daysOn(3).slice(1)],
+    ['写日报', daysOn(1, 2, 3, 4, 5), '18:00'],
+    ['量血压', daysOn(0, 1, 2, 3, 4, 5, 6), '07:30'],
+    ['买菜', [...daysOn(6), ...daysOn(2).slice(2)]],
+    ['理发', daysOn(5).slice(2)],
+    ['早上跑步', daysOn(1)],
+  ])
+  await call('POST', '/habits', { name: '跑步' })
+  await live(at('2026-03-30', '12:00'))
+  expect(await suggestions()).toMatchObject([
+    { reason: '最近四周有 3 天的待办里都有「倒垃圾」', suggestion: { scheduleText: '每周三 09:00' } },
+    { suggestion: { title: '写日报', scheduleText: '每周一、二、三、四、五 18:00' } },
+    { suggestion: { title: '量血压', scheduleText: '每天 07:30' } },
+  ])
+  await call('POST', '/schedule-tasks', { title: '血压', requirement: '提醒我量血压', time: '07:00' })
+  const [garbage, report, ...others] = await suggestions()
+  expect(others).toEqual([])
+  const task = { title: '写日报', requirement: '提醒我写日报', scheduleText: '每周一、二、三、四、五 18:00' }
+  expect(await call('POST', `/tracking/suggestions/${report!.id}/confirm`)).toMatchObject(task)
+  expect(await suggestions()).toEqual([garbage])
+})

@@ -41,7 +41,8 @@ export interface TrackingSuggestion {
   id: string
   title?: string
   reason: string
-  suggestion?: { title: string; frequency: string; time: string }
+  /** Without `scheduleText`, the task is for one day ("once") or for every day. */
+  suggestion?: { title: string; frequency: string; time: string; scheduleText?: string }
 }
 
 interface ScheduledTask {

@@ -65,6 +65,9 @@ test('a daily task sends one message at its time, one for all missed days togeth
 test.each([
   ['提醒我吃药并记录血压', '到时间了：吃药并记录血压'],
   ['提醒我回顾今天', '到时间了：回顾今天'],
+  ['提醒我还信用卡账单', '到时间了：还信用卡账单'],
+  ['提醒我英语打卡', '到时间了：英语打卡'],
+  ['提醒我打卡', '还没有建立习惯，想养成哪一个，告诉我就好。'],
   ['回顾今天', '这段时间还没有相关的记录。'],
 ])('%s says %s', async (requirement, content) => {
   const { server, create, notices } = await open()

@@ -27,9 +27,9 @@ interface Asked {
 /** The first entry whose pattern matches the request writes the message. */
 const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
   [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseWithoutWeb],
-  // 打卡 also means clocking in at work: "提醒我上班打卡" isn't about a habit.
-  [/(?<!班)打卡|习惯/, habitsMessage],
-  [/收支|支出|账单/, spendingMessage],
+  // 打卡 isn't always about a habit: "提醒我英语打卡", or 上班打卡, which is clocking in at work.
+  [/^(?!提醒我.+打卡).*(?<!班)打卡|习惯/s, habitsMessage],
+  [/^(?!提醒我).*(?:收支|支出|账单)/s, spendingMessage],
   [/该训练|练哪|训练建议/, workoutsMessage],
   [/最值得先做|先做哪|^(?!提醒我).*安排/, firstTodosMessage],
   [/写.{0,4}日记/, diaryMessage],

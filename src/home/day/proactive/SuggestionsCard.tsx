@@ -101,7 +101,8 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
         {suggestion && (
           <p className="text-xs text-muted-foreground tabular-nums">
             {suggestion.title && reason && <span className="block">{reason}</span>}
-            建议：{suggestion.frequency === 'once' ? '一次性' : '每天'} {suggestion.time}
+            建议：
+            {suggestion.scheduleText ?? `${suggestion.frequency === 'once' ? '一次性' : '每天'} ${suggestion.time}`}
           </p>
         )}
       </div>
