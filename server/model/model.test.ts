@@ -290,6 +290,17 @@ test('a model adds a chart and choices to its answer, after it was told why anot
   expect(requests.at(-1)!.messages.at(-2)!.content).toMatch(/餐饮，489 元.*吃得最多。.*- 少点外卖/s)
 })
 
+test('a model drafts a post from a photo that the user has sent', async () => {
+  const post = { title: '海边', body: '退潮了。', files: ['海.png'] }
+  const called = { name: 'show_post', arguments: JSON.stringify(post) }
+  const { ask, history, server, user } = await start([[{ tool_calls: [{ index: 0, id: 'c', function: called }] }], []])
+  const fields = { filename: '海.png', mimeType: 'image/png', type: 'image', size: 1 }
+  const { id } = mediaOf(server.world).insert(user.id, fields)
+  await eventsOf(await ask('发个小红书'))
+  const [{ spec }] = (await history()).at(-1)!.uiSpec as [{ spec: Block }]
+  expect(spec.elements.root).toMatchObject({ type: 'XiaohongshuDraft', props: { title: '海边', assets: [{ id }] } })
+})
+
 test('if a model claims success but nothing was done, the reply says so', async () => {
   const wrong = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'create_todos', arguments: '{"todos":7}' } }] }]
   const { ask, history } = await start([wrong, [{ content: '记下了。' }]])

@@ -24,6 +24,7 @@ import { createWorkout, playSound, recommendPractice } from './relaxationTools.t
 import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { showCard } from './showCard.ts'
+import { showPost } from './showPost.ts'
 import { createUserSkill, tellSkill } from './skillTools.ts'
 import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
@@ -55,4 +56,5 @@ export const TOOLS: readonly Tool[] = [
   ...looks,
   dropProposal,
   showCard,
+  showPost,
 ]
