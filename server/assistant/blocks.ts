@@ -1,5 +1,6 @@
 /** Pieces of user interface that 小汐 adds to an answer. */
 import { randomUUID } from 'node:crypto'
+import type { MessageFields } from '../messages.ts'
 import type { ReplyWriter } from './ReplyWriter.ts'
 
 export interface Element {
@@ -10,6 +11,8 @@ export interface Element {
 export interface Block {
   root: string
   elements: Record<string, Element>
+  /** The same as markdown, for places that show only text. */
+  words?: string
 }
 
 export const singleBlock = (type: string, props: object): Block => ({
@@ -17,12 +20,38 @@ export const singleBlock = (type: string, props: object): Block => ({
   elements: { root: { type, props } },
 })
 
+/** A card with its parts below each other. A list of parts is shown in one row. */
+export function cardBlock(title: string, subtitle: string, ...parts: (Element | Element[])[]): Block {
+  const elements: Block['elements'] = { card: { type: 'Card', props: { title, subtitle }, children: [] } }
+  const add = (key: string, part: Element | Element[]) => {
+    if (!Array.isArray(part)) return void (elements[key] = part)
+    const children = part.map((_, at) => `${key}-${at}`)
+    elements[key] = { type: 'Stack', props: { direction: 'row' }, children }
+    part.forEach((each, at) => (elements[children[at]!] = each))
+  }
+  parts.forEach((part, at) => {
+    elements.card!.children!.push(`part-${at}`)
+    add(`part-${at}`, part)
+  })
+  return { root: 'card', elements }
+}
+
 /** A preview of one of the user's own themes, with a button to apply it. */
 export const themeBlock = (themeId: string, title: string): Block => singleBlock('AppTheme', { themeId, title })
 
 /** Shows a question with sentences that the user can send with a tap. */
 export const showChoice = (writer: ReplyWriter, question: string, options: readonly string[]): Promise<void> =>
-  showBlock(writer, singleBlock('ChatChoice', { question, options }))
+  showBlock(writer, {
+    ...singleBlock('ChatChoice', { question, options }),
+    words: [question, ...options].join('\n- '),
+  })
+
+/** The text of a message, with the words of its blocks at their places. */
+export const textWithBlocks = ({ content, uiSpec }: Partial<MessageFields>): string =>
+  ((uiSpec ?? []) as { id: string; spec: Block }[]).reduce(
+    (text, { id, spec }) => text.replace(`[[ui:${id}]]`, () => spec.words ?? ''),
+    content ?? '',
+  )
 
 /** Adds a block at the present end of the reply's text. */
 export async function showBlock(writer: ReplyWriter, block: Block): Promise<void> {

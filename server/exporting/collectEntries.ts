@@ -2,6 +2,7 @@
 import type { ChatCardData } from '../../src/chat/engine/cards/types.ts'
 import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/messages/chatTokens.ts'
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
+import { textWithBlocks } from '../assistant/blocks.ts'
 import { asText } from '../http/readRequest.ts'
 import { privateIds } from '../media.ts'
 import { describeFolder, isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
@@ -64,7 +65,9 @@ const filesOf = (message: Message): string[] => [
 ]
 
 /** The text of a message, with a description of the cards in it. */
-function wordsOf({ content, voiceText, cards }: Message): string {
+function wordsOf(message: Message): string {
+  const { voiceText, cards } = message
+  const content = textWithBlocks(message)
   if (!hasChatTokens(content)) return withoutDrawn(typedOrSpokenText({ content, voiceText }))
   const known = (cards ?? []) as ChatCardData[]
   const parts = parseChatTokenSegments(content).map((part) => {

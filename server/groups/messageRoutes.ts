@@ -1,10 +1,11 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { textWithBlocks } from '../assistant/blocks.ts'
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf } from '../media.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isNotDeleted } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
@@ -151,13 +152,14 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       .all(c.var.userId)
       .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
     if (!shared.length) throw badRequest('没有可以分享的消息')
+    const textOf = (message: Message) => textWithBlocks(message).trim()
     const share = {
-      title: withoutSecrets(shared[0]!.content).slice(0, 30) || UNTITLED,
+      title: withoutSecrets(textOf(shared[0]!)).slice(0, 30) || UNTITLED,
       ownerName: publicProfileOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
         content:
-          message.content.slice(0, MAX_LENGTH) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+          textOf(message).slice(0, MAX_LENGTH) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
         createdAt: message.createdAt,
         fileIds: mediaIdsOf(message),
       })),

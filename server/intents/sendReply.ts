@@ -22,7 +22,7 @@ export async function sendReply(
 /** The app shows only two or three choices, and none longer than this. */
 const MAX_CHOICE_LENGTH = 30
 
-async function showChoices(writer: ReplyWriter, question: string, choices: readonly string[]): Promise<void> {
+export async function showChoices(writer: ReplyWriter, question: string, choices: readonly string[]): Promise<void> {
   const fitting = choices.filter((choice) => choice.length <= MAX_CHOICE_LENGTH).slice(0, 3)
   if (fitting.length === 1) fitting.push('不用了')
   if (fitting.length) await showChoice(writer, question, fitting)

@@ -5,7 +5,7 @@
 import type { TextStreamPart, ToolSet } from 'ai'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { ApiError } from '../http/errors.ts'
-import { showOutcome, showToolError } from '../intents/sendReply.ts'
+import { showChoices, showOutcome, showToolError } from '../intents/sendReply.ts'
 import { isReadOnly, type ToolResult } from '../tools/Tool.ts'
 import { explainModelError, INCOMPLETE, NO_TEXT } from './explainModelError.ts'
 import { picturesAsLinks, placeholderFilter, placeholdersIn, withoutPlaceholders } from './placeholders.ts'
@@ -18,6 +18,7 @@ export class ModelReply {
   private hasFailed = false
   private hasSpoken = false
   private isNewText = true
+  private choices: ToolResult['choices']
   private readonly filter = placeholderFilter()
   /**
    * The messages of tools that have run since the model last wrote text. If the model writes nothing more, they are
@@ -41,7 +42,8 @@ export class ModelReply {
     if (part.type === 'finish') {
       const half = INCOMPLETE[part.finishReason]
       await this.end(half && this.hasSpoken ? `${explainModelError(half).said}。` : undefined)
-      if (!this.hasSpoken) throw half ?? NO_TEXT
+      if (this.choices) await showChoices(this.writer, this.choices.question, this.choices.options)
+      else if (!this.hasSpoken) throw half ?? NO_TEXT
     }
   }
 
@@ -69,13 +71,16 @@ export class ModelReply {
   /** Shows the result of a tool. The text of a tool that only reads is for the model, which answers in its own words. */
   private async show(name: string, outcome: ToolResult): Promise<void> {
     const marks = placeholdersIn(outcome.said)
-    const { isSaidByApp, result, ...shown } = outcome
+    const { isSaidByApp, result, choices, ...shown } = outcome
+    this.choices = choices ?? this.choices
     await showOutcome(this.writer, name, {
       ...shown,
       said: marks && `\n\n${marks}\n\n`,
       // If `isSaidByApp` is set, this `result` would make the app replace the model's text with one of its own.
       ...(!isSaidByApp && { result }),
     })
+    // A card alone is an answer, too.
+    if (outcome.block) this.hasSpoken = true
     if (isReadOnly(name)) return
     this.hasDone = true
     const said = withoutPlaceholders(outcome.said).trim()

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { json } from 'node:stream/consumers'
 import { APICallError } from 'ai'
+import type { Block } from '../assistant/blocks.ts'
 import type { ChatEvent, ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
@@ -261,6 +262,43 @@ test('a model can remove a key result from a goal after the user has agreed', as
   expect(left()).toHaveLength(2)
   await post(`/goals/${String(id)}/change-proposals/${String(card.id)}/confirm`, { action: 'accept' })
   expect(left()).toMatchObject([{ text: '读完一本书' }])
+})
+
+test('a model adds a chart and choices to its answer, after it was told why another chart does not fit', async () => {
+  const show = (input: object) => [
+    { tool_calls: [{ index: 0, id: 'c', function: { name: 'show_card', arguments: JSON.stringify(input) } }] },
+  ]
+  const chart = (...rows: unknown[][]) => ({
+    title: '花在哪',
+    parts: [{ type: 'donut', columns: ['类别', '元'], rows }],
+  })
+  const { ask, history, requests } = await start([
+    show(chart(['餐饮', 489])),
+    show({ ...chart(['餐饮', '489 元'], ['交通', 142]), options: ['少点外卖', '不用管'] }),
+    [{ content: '吃得最多。' }],
+    [{ content: '好。' }],
+  ])
+  await eventsOf(await ask('钱花在哪'))
+  expect(requests[1]!.messages.at(-1)).toMatchObject({ role: 'tool', content: expect.stringContaining('2 到 8 样') })
+  const answer = (await history()).at(-1)!
+  expect(answer.content).toMatch(/^\s*\[\[ui:[\w-]+\]\]\s+吃得最多。\s+\[\[ui:[\w-]+\]\]\s*$/)
+  const [{ spec }, { spec: choice }] = answer.uiSpec as [{ spec: Block }, { spec: Block }]
+  expect(spec.elements['part-0']!.props).toMatchObject({ labels: ['餐饮', '交通'], series: [{ values: [489, 142] }] })
+  expect(choice.elements.root!.props).toMatchObject({ options: ['少点外卖', '不用管'] })
+
+  await eventsOf(await ask('少点外卖', { streamId: 's2' }))
+  expect(requests.at(-1)!.messages.at(-2)!.content).toMatch(/餐饮，489 元.*吃得最多。.*- 少点外卖/s)
+})
+
+test('a model drafts a post from a photo that the user has sent', async () => {
+  const post = { title: '海边', body: '退潮了。', files: ['海.png'] }
+  const called = { name: 'show_post', arguments: JSON.stringify(post) }
+  const { ask, history, server, user } = await start([[{ tool_calls: [{ index: 0, id: 'c', function: called }] }], []])
+  const fields = { filename: '海.png', mimeType: 'image/png', type: 'image', size: 1 }
+  const { id } = mediaOf(server.world).insert(user.id, fields)
+  await eventsOf(await ask('发个小红书'))
+  const [{ spec }] = (await history()).at(-1)!.uiSpec as [{ spec: Block }]
+  expect(spec.elements.root).toMatchObject({ type: 'XiaohongshuDraft', props: { title: '海边', assets: [{ id }] } })
 })
 
 test('if a model claims success but nothing was done, the reply says so', async () => {

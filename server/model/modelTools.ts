@@ -85,7 +85,7 @@ export function toolsFor(writer: ReplyWriter, messageId: string): ToolSet {
       const call = `${each.name} ${JSON.stringify(input)}`
       // Small models repeat their calls. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
-      if (!isReadOnly(each.name)) done.add(call)
+      if (!isReadOnly(each.name) || each.name.startsWith('show_')) done.add(call)
       const clientId = `${messageId}:${each.name}:${calls++}`
       try {
         const work = executeTool(each, { ...turn, world, clientId, isForModel: true }, input)

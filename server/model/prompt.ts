@@ -1,5 +1,6 @@
 /** The prompt for a model in the chat: its role, the user, the rules, and the latest messages. */
 import type { ModelMessage } from 'ai'
+import { textWithBlocks } from '../assistant/blocks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { goalOfChatPrompt } from '../goals/goalTeams.ts'
 import { asText } from '../http/readRequest.ts'
@@ -106,7 +107,7 @@ function wordsOf(world: World, message: ChatMessage): string {
   if (isPrivate(world, message)) return ''
   const quoted = quotedIn(world, message)
   const about = quoted && wordsOf(world, quoted).slice(0, MAX_QUOTED_CHARACTERS)
-  const said = withoutPlaceholders(typedOrSpokenText(message)).trim()
+  const said = withoutPlaceholders(typedOrSpokenText({ ...message, content: textWithBlocks(message) })).trim()
   // A recording with a transcript isn't named as a file. Otherwise the model would say that it can't hear recordings.
   const files = message.type === 'voice' && said ? [] : filesOf(world, message)
   const sent = [...files.map(({ filename }) => filename), asText(message.locationName)].filter(Boolean).join('、')

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { accountsOf } from '../accounts/accounts.ts'
+import { textWithBlocks } from '../assistant/blocks.ts'
 import { acceptInvite } from '../growth/invites.ts'
 import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
@@ -34,11 +35,11 @@ const SIGNED_ADDRESS = /(\/api\/media\/[\w-]+)\?[^\s)"'<>]*/g
 function wordsOf(world: World, message: Message) {
   const say = (words: unknown) =>
     isHiddenFromOthers(world, message) ? '' : withoutSecrets(asText(words).replace(SIGNED_ADDRESS, '$1'))
-  return { content: say(message.content), voiceText: say(message.voiceText) }
+  return { content: say(textWithBlocks(message)), voiceText: say(message.voiceText) }
 }
 
-const hasSecrets = ({ content, voiceText }: Message) =>
-  [content, asText(voiceText)].some((words) => withoutSecrets(words) !== words)
+const hasSecrets = (message: Message) =>
+  [textWithBlocks(message), asText(message.voiceText)].some((words) => withoutSecrets(words) !== words)
 
 const sharesOf = (world: World) => world.records.table<Share>('publicShares')
 

@@ -1,5 +1,5 @@
 /** Samples of everything that can be shown in a reply, for "#ui all". */
-import { singleBlock, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
+import { cardBlock as card, singleBlock, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { createTheme } from '../resources/customThemes.ts'
@@ -7,21 +7,6 @@ import { createRunDecision } from '../resources/decisions.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 
-/** A card with its parts below each other. A list of parts is shown in one row. */
-function card(title: string, subtitle: string, ...parts: (Element | Element[])[]): Block {
-  const elements: Block['elements'] = { card: { type: 'Card', props: { title, subtitle }, children: [] } }
-  const add = (key: string, part: Element | Element[]) => {
-    if (!Array.isArray(part)) return void (elements[key] = part)
-    const children = part.map((_, at) => `${key}-${at}`)
-    elements[key] = { type: 'Stack', props: { direction: 'row' }, children }
-    part.forEach((each, at) => (elements[children[at]!] = each))
-  }
-  parts.forEach((part, at) => {
-    elements.card!.children!.push(`part-${at}`)
-    add(`part-${at}`, part)
-  })
-  return { root: 'card', elements }
-}
 const part = (type: string, props: object): Element => ({ type, props })
 
 export const exampleChoice = (): Block =>

@@ -37,6 +37,8 @@ export interface ToolResult {
   task?: { taskId: string; toolName: string }
   /** A piece of user interface that is shown below the text, such as the preview of a theme. */
   block?: Block
+  /** Sentences that the user can send with a tap. They are shown at the end of a model's answer. */
+  choices?: { question: string; options: readonly string[] }
   /** The input for the app's tool of the same name, which does the work on the device. */
   device?: Fields
   /** The id of an operation that waits for the user's consent. */
@@ -59,8 +61,8 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }
 
-/** Whether a tool only reads data, as the first word of its name says. */
-export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
+/** Whether a tool only reads or shows data, as the first word of its name says. */
+export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|review|recall|show)/.test(name)
 
 /** Returns the tool unchanged, but TypeScript infers the type of its input. */
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described

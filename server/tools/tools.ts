@@ -23,6 +23,8 @@ import { recall } from './recallTools.ts'
 import { createWorkout, playSound, recommendPractice } from './relaxationTools.ts'
 import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
+import { showCard } from './showCard.ts'
+import { showPost } from './showPost.ts'
 import { createUserSkill, tellSkill } from './skillTools.ts'
 import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
@@ -53,4 +55,6 @@ export const TOOLS: readonly Tool[] = [
   ...rest,
   ...looks,
   dropProposal,
+  showCard,
+  showPost,
 ]
