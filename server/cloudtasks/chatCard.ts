@@ -54,8 +54,8 @@ export function updateChatCard(world: World, job: Job, now: number): void {
 }
 
 /** Adds a card with the unanswered questions to the chat, where the user can still answer them. */
-export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait): void {
-  const card = { type: QUESTION, id, jobId: job.id, status: 'expired', questions, answers: [], canReanswer: true }
+export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait, status = 'expired') {
+  const card = { type: QUESTION, id, jobId: job.id, status, questions, answers: [], canReanswer: true }
   addMessage(world, job.userId, { role: 'assistant', type: 'card', card: { ...card, reansweredAt: null } })
 }
 

@@ -9,6 +9,7 @@ import { proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { paint } from '../scenes/drawPicture.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { assumeAnswers } from './askUser.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
 import { jobsOf, messagesIn, sessionOf, type Job } from './jobs.ts'
 import { openWait, reachedSteps } from './roundProgress.ts'
@@ -21,6 +22,10 @@ export function handleUserSteps(world: World, job: Job, now: number): void {
   if (wait?.kind === 'login') showLogin(world, job, wait.requestId)
   if (!wait || now - wait.since < wait.patienceMs) {
     updateChatCard(world, job, now)
+    return
+  }
+  if (wait.goesOn) {
+    assumeAnswers(world, job, wait, now)
     return
   }
   const error = wait.kind === 'login' ? '等待登录超时' : '等待确认超时'

@@ -8,6 +8,7 @@ import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
 import { MAX_CHARACTERS, truncate } from '../model/truncate.ts'
 import type { World } from '../World.ts'
+import { askUser, remarksOnAssumptions } from './askUser.ts'
 import { composeText } from './composeText.ts'
 import { fileKindOf, fileName, requestedFileKind, TEXT, withoutExternalResources } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
@@ -16,7 +17,7 @@ import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import { MAX_WEB_CHARACTERS, researchOnWeb } from './researchOnWeb.ts'
 import type { ResultFile } from './ResultFile.ts'
-import { createStep, type Step } from './roundPlan.ts'
+import { answersGiven, createStep, type Step } from './roundPlan.ts'
 import { requestsUpTo } from './rounds.ts'
 
 /**
@@ -51,7 +52,11 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
   ]
 }
 
-export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string> {
+export async function makeDocument(
+  world: World,
+  job: Job,
+  stopped: AbortSignal,
+): Promise<ResultFile | string | undefined> {
   const { userId, title, rootId, baseFileIds = [] } = job
   const { model } = world
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
@@ -87,18 +92,21 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const writingTask = {
     name: draft?.name ?? fileName(title, kind),
     rules: looked.told && NAMING_SOURCES,
+    // An existing file is easy to change again, so no question is worth the wait.
+    mayAsk: !before && !answersGiven(job.course).length,
     requests: requestsText(material),
     draft: draft?.text,
     material: [saidBefore(world, job), looked.told, other, materialText(material)].filter(Boolean).join('\n\n'),
   }
-  const { text: written, said } = await composeText(world, model, job, writingTask, stopped)
+  const { text: written, said, questions } = await composeText(world, model, job, writingTask, stopped)
+  if (questions) askUser(world, job, questions)
   if (written === undefined) return said
   const heading = HEADING.exec(written)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)
   const cut = texts.flatMap(({ name, text }) =>
     text.length > letters ? `「${name}」太长，只看了前 ${letters} 字。` : [],
   )
-  const remarks = [...remarksOn(material, '参考'), ...cut, ...looked.remarks]
+  const remarks = [...remarksOnAssumptions(job), ...remarksOn(material, '参考'), ...cut, ...looked.remarks]
   return resultOf(filename, withoutExternalResources(written, kind), remarks)
 }
 

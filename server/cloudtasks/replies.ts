@@ -22,7 +22,7 @@ function findWait({ jobs }: Thread, requestId: unknown) {
 }
 
 /** Saves the changed `wait`, which lasted `ms` milliseconds, and inserts the steps `then` after it. */
-const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): void =>
+export const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): void =>
   changeSteps(world, job, (steps) =>
     steps.flatMap((step) => (step.wait?.requestId === wait.requestId ? [{ ...step, ms, wait }, ...then] : step)),
   )
@@ -49,8 +49,8 @@ function logIn(world: World, userId: string, value: string): Step[] {
 }
 
 /**
- * Accepts answers that come too late: the round has stopped waiting for them and is paused. A new round continues the
- * work with the answers. Returns the id of the new round.
+ * Accepts answers that come too late: the round has stopped waiting for them. A new round continues the work with the
+ * answers. Returns the id of the new round.
  */
 export function answerLate(world: World, thread: Thread, { requestId, answers: sent }: Fields): string {
   const { job, wait } = findWait(thread, requestId)

@@ -11,7 +11,10 @@ export interface Wait {
   questions?: JobQuestion[]
   answers?: JobQuestionAnswer[]
   isOver?: boolean
-  /** Only if the user answered after the round had paused: the id of the new round that uses the answers. */
+  /** If nobody answers in time, the round doesn't pause: it goes on with assumed answers (`isAssumed`). */
+  goesOn?: boolean
+  isAssumed?: boolean
+  /** Only if the user answered too late: the id of the new round that uses the answers. */
   nextId?: string
 }
 
@@ -40,12 +43,12 @@ const QUESTIONS: readonly JobQuestion[] = [
   },
 ]
 
-export const planQuestions = (): Step => ({
+export const planQuestions = (questions = [...QUESTIONS]): Step => ({
   text: '等你确认',
   ms: 0,
   tool: 'ask_user',
   work: 'ask',
-  wait: { requestId: randomUUID(), kind: 'question', patienceMs: PATIENCE_MS, questions: [...QUESTIONS] },
+  wait: { requestId: randomUUID(), kind: 'question', patienceMs: PATIENCE_MS, questions },
 })
 
 export const planLogin = (): Step => ({
@@ -74,5 +77,6 @@ export function readAnswers(questions: readonly JobQuestion[], sent: unknown): J
 export const answerTexts = ({ questions = [], answers = [] }: Wait): string[] =>
   answers.map(({ id, selected, custom }) => {
     const said = [...selected.map((label) => label.replace('（推荐）', '')), ...(custom ? [custom] : [])]
-    return `${questions.find((question) => question.id === id)?.header}：${said.join('、') || '都可以'}`
+    const { header, question } = questions.find((each) => each.id === id)!
+    return `${header ?? question}：${said.join('、') || '都可以'}`
   })

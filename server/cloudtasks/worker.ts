@@ -5,7 +5,7 @@
  *
  * The result of a round is usually a file in the drive, and always a message in the task's conversation. Without a
  * model, the result is ready in a moment. A model may take minutes, and can also search the web (`researchOnWeb.ts`).
- * Meanwhile the app shows the steps, such as reading a file.
+ * Meanwhile the app shows the steps, such as reading a file. Before it writes, a model can ask the user (`askUser.ts`).
  *
  * After a crash, the server finds the unfinished rounds in the records and continues them. The id of the result is
  * chosen at the start, so a round that is finished twice writes the same file again.
@@ -44,8 +44,11 @@ import { makeVideo, wantsVideo } from './video.ts'
 interface Maker {
   /** The steps in which the result is made, as they are shown to the user. */
   steps: (world: World, job: Job, permissions: JobPermissions) => Step[]
-  /** Returns a file, or a text that is only sent as a message. */
-  make: (world: World, job: Job, stopped: AbortSignal) => Promise<ResultFile | string> | string
+  /**
+   * Returns a file, or a text that is only sent as a message. Returns nothing if the user has to answer questions first;
+   * it is called again after that.
+   */
+  make: (world: World, job: Job, stopped: AbortSignal) => Promise<ResultFile | string | undefined> | string
 }
 
 const MAKERS = {
@@ -130,6 +133,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
       (failure: unknown) =>
         new Error(stop.signal.aborted ? '' : errorMessageOf(failure, 'cloud task', '结果没有写成，请重跑')),
     )
+    if (result === undefined) return
     // `now` is the time when the work began. The time since then is added, because a model can take minutes.
     while (!settle(world, job, result, now + Date.now() - begunAt))
       await setTimeout(RETRY_MS, undefined, { ref: false })
@@ -156,11 +160,11 @@ function settle(world: World, job: Job, result: ResultFile | string | Error, now
   }
 }
 
-async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string> {
+async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string | undefined> {
   const { resultId, error, pauses } = job.course!
   if (error && !pauses) throw new ApiError(500, error, 'TASK_FAILED')
   const result = await makerOf(job).make(world, job, stopped)
-  if (typeof result !== 'string') await world.files.write(resultId, result.bytes)
+  if (typeof result === 'object') await world.files.write(resultId, result.bytes)
   return result
 }
 

@@ -119,9 +119,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
     .filter((file) => file !== known)
     .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
   const material = await filesText(world, [...others, ...remainingMedia(world, userId, fileIds)])
-  // The model must not ask the user a question, because in the next turn it wouldn't know the question any more.
-  const rules = '拿不准就照最可能的意思写，不要反问。'
-  const task = { name, rules, requests: requestsText({ requests }), draft, material }
+  const task = { name, requests: requestsText({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, task, stopped)
   if (text === undefined) return { known, name, said }
   // A web page that lacks the policy against external resources was made by the user. It may need such resources, so no
