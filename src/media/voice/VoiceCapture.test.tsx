@@ -96,6 +96,21 @@ test('unplugging the microphone ends the recording, and what was recorded is kep
   vi.useRealTimers()
 })
 
+test.each([true, false])('a recording that still runs when the screen is left is kept: %s', async (keepsLast) => {
+  vi.useFakeTimers({ toFake: [...CLOCKS] })
+  const capture = new VoiceCapture()
+  const received = vi.fn()
+  const leave = capture.connect(received, keepsLast)
+  await capture.start()
+  await vi.advanceTimersByTimeAsync(2_000)
+  leave()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(received).toHaveBeenCalledTimes(keepsLast ? 1 : 0)
+  const stream = await openMicrophone.mock.results[0]!.value
+  expect(stream.getTracks()[0].stop).toHaveBeenCalled()
+  vi.useRealTimers()
+})
+
 test('stopping before the microphone is open makes no recording', async () => {
   const { capture, received } = listen()
   const started = capture.start()

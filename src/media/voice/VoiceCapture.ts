@@ -87,13 +87,18 @@ export class VoiceCapture {
 
   /**
    * Sends finished recordings to `receiver`. The returned function disconnects `receiver` and discards a recording that
-   * is still running.
+   * is still running. With `keepsLast`, it ends that recording instead, and `receiver` still gets it.
    */
-  connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
+  connect(receiver: (recording: VoiceRecordingResult) => void, keepsLast = false): () => void {
     this.receiver = receiver
     return () => {
       this.receiver = undefined
-      if (this.starting || this.recorder) this.stop(true)
+      if (keepsLast && this.recorder)
+        this.stop(false, (last) => {
+          stopWarmMicrophone()
+          if (last) receiver(last)
+        })
+      else if (this.starting || this.recorder) this.stop(true)
       stopWarmMicrophone()
     }
   }

@@ -1,5 +1,6 @@
 import { useId, useState, type FormEvent } from 'react'
 import { PasswordInput } from '@/auth/form/PasswordInput'
+import { fetchAccount } from '@/auth/SessionRevalidator'
 import { useAuth } from '@/auth/useAuth'
 import { AuthApi } from '@/services/AuthApi'
 import { cn } from '@/ui/cn'
@@ -37,7 +38,13 @@ export function PasswordSection() {
     const fault = findFault()
     if (fault) return refuse(fault)
     const change = async () => {
-      await AuthApi.updatePassword({ currentPassword: current, newPassword: next })
+      try {
+        await AuthApi.updatePassword({ currentPassword: current, newPassword: next })
+      } catch (failure) {
+        // Another tab or device may have set the first password. The form then has to ask for it.
+        if (!hasPassword) await fetchAccount().then(setUser, () => undefined)
+        throw failure
+      }
       setFields(EMPTY)
       if (user && !hasPassword) setUser({ ...user, hasPassword: true })
       return hasPassword ? '密码修改成功' : '密码设置成功'

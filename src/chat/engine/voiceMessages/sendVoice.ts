@@ -1,6 +1,7 @@
-import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { shouldSendLater, shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
 import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
@@ -132,8 +133,9 @@ export async function sendVoice(
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnreachable }
     }
-    const entry = isUnreachable && (await enqueueOfflineVoice(recording, stored))
-    void letGo()
+    const entry = shouldSendLater(failure) && (await enqueueOfflineVoice(recording, stored))
+    // If the session has expired, the stored copy is sent after the next sign-in.
+    if (getCurrentUserId()) void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
       show(outboxVoiceMessage(entry))

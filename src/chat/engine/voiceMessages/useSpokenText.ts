@@ -15,10 +15,12 @@ interface SpokenTextOptions {
   onText: (text: string) => void
   /** Error message for a failed upload or request. */
   failure?: string
+  /** Whether speech that is still being recorded when the screen is left is transcribed, too. */
+  keepsLast?: boolean
 }
 
 /** Records speech and passes the transcript to `onText`, for text fields that also take speech. */
-export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
+export function useSpokenText({ onText, failure = FAILED, keepsLast }: SpokenTextOptions) {
   const { uploadVoiceRecording } = useMediaUpload()
   const [isTranscribing, setIsTranscribing] = useState(false)
   const transcribe = async (recording: VoiceRecordingResult) => {
@@ -39,5 +41,8 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       setIsTranscribing(false)
     }
   }
-  return { ...useVoiceRecording({ onAudioReady: (recording) => void transcribe(recording) }), isTranscribing }
+  return {
+    ...useVoiceRecording({ onAudioReady: (recording) => void transcribe(recording), keepsLast }),
+    isTranscribing,
+  }
 }

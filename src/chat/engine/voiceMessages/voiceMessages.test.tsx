@@ -202,6 +202,20 @@ test('if the page is closed during the upload, the recording is in the outbox of
   await waitFor(async () => expect(await nextRun.listOutboxVoices('chat')).toMatchObject([{ duration: 9 }]))
 })
 
+test.each(['', 'ann'])('a recording is kept for the next sign-in if the session has expired', async (userId) => {
+  // The user may have been signed out already, by the response to another request.
+  uploadVoiceRecording.mockImplementationOnce(async () => {
+    localStorage.setItem('userId', userId)
+    throw new ApiError('登录已失效', 401)
+  })
+  const { result } = renderHook(useChat)
+  await act(() => result.current.sendAudio(recording(8)))
+  localStorage.setItem('userId', 'ann')
+  vi.resetModules()
+  const nextRun = await import('./voiceOutbox')
+  await waitFor(async () => expect(await nextRun.listOutboxVoices('chat')).toMatchObject([{ duration: 8 }]))
+})
+
 test('queued recordings are sent only when the microphone is closed, and before the new recording', async () => {
   setLink('offline')
   const { result } = renderHook(useChat)

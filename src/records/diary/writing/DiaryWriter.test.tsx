@@ -541,6 +541,19 @@ test('photos that are still uploading when the page is left and the app is close
   await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: '看海', imageIds: both }]))
 })
 
+test('a photo is uploaded later if the session has expired', async () => {
+  const { id } = await DiariesApi.create({ content: '看海', date: today })
+  const writer = await open(id)
+  server.fail({ path: '/upload', times: 1, status: 401 })
+  writer.addPhotos(pictures('a'))
+  await vi.waitFor(() => expect(writer.state.getState().form.images).toMatchObject([{ id: expect.any(String) }]))
+  writer.close()
+  await vi.waitFor(async () => {
+    await SyncEngine.sync()
+    expect(diaries()).toMatchObject([{ imageIds: [expect.any(String)] }])
+  })
+})
+
 test('a photo that is uploaded while the jottings are shown is kept when the page is left from there', async () => {
   const writer = await open()
   writer.addPhotos(pictures('a'))

@@ -1,8 +1,9 @@
 import { LoaderCircle } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import { VIEWER_PALETTE } from '@/media/viewer/viewerSheetProps'
 import type { WorkoutPlan, WorkoutReward } from '@/services/WorkoutApi'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
@@ -48,7 +49,6 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   }
   const [run] = useState(() => new WorkoutRun(latest, stepIndex, voice, (result) => void record(result)))
   useEffect(() => run.update(latest), [run, latest])
-  useEffect(() => run.leave, [run])
   const state = useStore(run.store)
 
   const { plan, segments, status, at, countdown } = state
@@ -57,12 +57,28 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const isDrawing = !!latest.illustrationPendingStepIds?.includes(step.id)
   const isUnderWay = status === 'playing' || status === 'paused'
   const exit = () => (isUnderWay ? setOpen('exit') : onExit())
-  const edit = () => onEditStep(segment.stepIndex)
+  /** The user has been told that this workout won't be recorded. */
+  const isGivenUp = useRef(false)
+  const edit = () => {
+    isGivenUp.current = true
+    onEditStep(segment.stepIndex)
+  }
   const quit = async () => {
     setLeaving(true)
     await record(run.quit())
     if (isOnView.current) onExit()
   }
+  // The browser's back button leaves the page without a question. What was done until then is recorded.
+  const recordLeft = useEffectEvent(() => {
+    if (isUnderWay && !isLeaving && !isGivenUp.current && getCurrentUserId()) void record(run.quit())
+  })
+  useEffect(
+    () => () => {
+      recordLeft()
+      run.leave()
+    },
+    [run],
+  )
   return (
     <main
       data-theme-page

@@ -1,4 +1,4 @@
-import { isNetworkClassError } from '@/core/http/classifyError'
+import { shouldSendLater } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { generateLocalId } from '@/core/storage/localIds'
@@ -38,7 +38,7 @@ export async function uploadDiaryImage({ id, file, width, height, keeping }: Cho
       void keeping.then(() => fileStorageService.markSynced(id, photo.id, photo.url)).catch(() => undefined)
       return { ...photo, width, height }
     } catch (failure) {
-      if (!isNetworkClassError(failure) || !(await keeping)) throw failure
+      if (!shouldSendLater(failure) || !(await keeping)) throw failure
     }
   appLogger.info('[CreateDiary] 图片离线暂存，待同步补传', { localId: id })
   return { id, url: '', width, height }

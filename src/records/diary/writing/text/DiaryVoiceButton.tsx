@@ -6,7 +6,7 @@ import { Spinner } from '@/ui/page/Spinner'
 
 /** Records speech and hands its transcription to `onText`. */
 export function DiaryVoiceButton({ onText }: { onText: (text: string) => void }) {
-  const recording = useSpokenText({ onText })
+  const recording = useSpokenText({ onText, keepsLast: true })
   const { isRecording, isTranscribing, recordingTime } = recording
   const label = isTranscribing ? '正在识别语音…' : isRecording ? '结束录音并插入文字' : '语音输入'
   return (

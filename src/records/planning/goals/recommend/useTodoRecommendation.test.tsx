@@ -45,6 +45,9 @@ test('the user is told when the recommendations could not be loaded, with or wit
   act(() => result.current.handleSelectAnswer('home'))
   await act(() => result.current.handleGenerateTodos())
   expect(notice).toHaveBeenCalledTimes(2)
+  // The user can try again with the same answers.
+  expect(result.current.showQuestionnaire).toBe(true)
+  expect(Object.keys(result.current.questionAnswers)).toEqual(['q'])
 })
 
 test("an answer in the user's own words is sent to the assistant", async () => {

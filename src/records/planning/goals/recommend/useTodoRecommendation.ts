@@ -137,11 +137,13 @@ export function useTodoRecommendation(goalId?: string) {
       tell({ isGeneratingTodos: true })
       try {
         await propose(run, state.mode, answers.length ? answers : undefined)
+        tell({ showQuestionnaire: false })
       } catch (failure) {
+        // The questionnaire stays open, so that the user can try again with the same answers.
         appLogger.error('[TodoRecommend] Failed to recommend todos', { error: failureText(failure) })
         reportFailure(run)
       } finally {
-        tell({ isGeneratingTodos: false, showQuestionnaire: false })
+        tell({ isGeneratingTodos: false })
       }
     },
     toggleRecSelection: (index: number) =>
