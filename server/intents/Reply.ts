@@ -63,5 +63,8 @@ const VALUE_QUESTIONS: readonly DetailQuestion[] = [
  * message is about something else.
  */
 export const isValueQuestion = (answer = ''): boolean => VALUE_QUESTIONS.some((missing) => answer.endsWith(missing))
-/** Separates a request from the details that the user has added later. */
-export const DETAILS_SEPARATOR = '\n\n'
+/**
+ * Separates a request from the details that the user has added later. It has a character that nobody types, because the
+ * user's own text may have empty lines.
+ */
+export const DETAILS_SEPARATOR = '\n\u2029\n'

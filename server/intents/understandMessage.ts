@@ -108,7 +108,10 @@ function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolea
 function completeRequest(context: MessageContext): Reply | undefined {
   const { text, answers, userMessages } = context
   const asked = answers.findIndex((answer) => !isDetailQuestion(answer))
-  const parts = userMessages.slice(0, asked < 0 ? answers.length : asked)
+  const all = [text, ...userMessages.slice(0, asked < 0 ? answers.length : asked)]
+  // If the user sends an example prompt again, the request starts anew. Otherwise the prompt would count as an answer.
+  const start = all.findIndex((each) => handleByPrefix({ ...context, text: each }))
+  const parts = all.slice(1, start < 0 ? undefined : start + 1)
   if (!parts.length || isUnrelated(context)) return undefined
   // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
   const isNewSum =

@@ -177,10 +177,10 @@ test('a Feishu authorisation works once, and only in the session that has reques
   expect(await names()).toEqual(['飞书', '飞书 2'])
 })
 
-test('two answers create a skill, and its text begins with a header', async () => {
+test('two answers create a skill, even if the user starts twice, and its text begins with a header', async () => {
   const { call, say } = await start()
-  await say('帮我创建一个技能：请先问我这个流程是做什么的')
-  await say('每周五写周报。先看日记；再列出三件事')
+  for (let times = 0; times < 2; times++) await say('帮我创建一个技能：请先问我这个流程是做什么的')
+  await say('每周五写周报。先看日记\n\n再列出三件事')
   expect((await call('GET', '/user-skills')).data).toEqual([])
   await say('写周报的时候')
   const [skill] = (await call('GET', '/user-skills')).data
@@ -192,6 +192,6 @@ test('two answers create a skill, and its text begins with a header', async () =
   expect((await call('PATCH', `/user-skills/${skill.id}`, { body: `${body}字` })).status).toBe(400)
   const { content } = (await call('GET', `/user-skills/${skill.id}/preview`)).data
   expect(content).toBe(
-    `---\nname: "每周五写周报"\ndescription: "${skill.description}"\nwhen_to_use: "写周报的时候"\n---\n\n${body}`,
+    `---\nname: "每周五写周报"\ndescription: ${JSON.stringify(skill.description)}\nwhen_to_use: "写周报的时候"\n---\n\n${body}`,
   )
 })

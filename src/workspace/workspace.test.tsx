@@ -298,6 +298,23 @@ test('blocks added while a workspace is being saved stay a draft, based on the s
   expect(result.current.copy).toBeUndefined()
 })
 
+test('a workspace that the user is building can be continued after a reload, until it is cancelled', async () => {
+  const open = async () => {
+    const options = { live: null, segment: '', setSegment: vi.fn(), publish: vi.fn(), setActionError: vi.fn() }
+    const { result, unmount } = renderHook(() => useWorkspaceComposer(options))
+    act(() => result.current.openBuilder('empty'))
+    await waitFor(() => expect(result.current.catalog).toBeDefined())
+    return { result, unmount }
+  }
+  const { result, unmount } = await open()
+  act(() => result.current.add('list'))
+  unmount()
+  const { result: reloaded } = await open()
+  expect(reloaded.current.page?.blocks).toHaveLength(1)
+  act(() => reloaded.current.close())
+  expect((await open()).result.current.page?.blocks).toEqual([])
+})
+
 test('deleting the only record of the last page goes back to the page before', async () => {
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })

@@ -4,12 +4,14 @@ import { useJobQuestion } from './useJobQuestion'
 
 const pendingQuestion = { requestId: 'q', questions: [{ id: 'names', question: '人名' }] } as PendingQuestion
 
-test('an unsent answer is restored when the user leaves the page and comes back', () => {
+test('an unsent answer is restored after the user has left or reloaded the page', async () => {
   const draft = { selected: [], custom: '只写姓', other: false }
-  const open = () =>
-    renderHook(() => useJobQuestion({ pendingQuestion, answer: async () => undefined, onAnswered: () => undefined }))
+  const open = (use = useJobQuestion) =>
+    renderHook(() => use({ pendingQuestion, answer: async () => undefined, onAnswered: () => undefined }))
   const { result, unmount } = open()
   act(() => result.current.sheet.onChange('names', draft))
   unmount()
-  expect(open().result.current.sheet.drafts).toEqual({ names: draft })
+  vi.resetModules()
+  const reloaded = await import('./useJobQuestion')
+  expect(open(reloaded.useJobQuestion).result.current.sheet.drafts).toEqual({ names: draft })
 })

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { onSessionEnd } from '@/core/session/sessionEnd'
+import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
 import { focusedField } from '@/ui/layout/focusedField'
@@ -44,14 +44,18 @@ interface JobQuestionOptions {
 
 const OPENS_AFTER_MS = 250
 
-/** Unsent answers by `requestId`. They are restored when the user leaves the page and comes back. */
-const unsent = new Map<string, QuestionDrafts>()
-onSessionEnd('traces', () => unsent.clear())
+/** Unsent answers are stored as chat drafts, so that they survive leaving or reloading the page. */
+const scopeOf = (requestId: string): string => `task-question:${requestId}`
+
+function readUnsent(requestId = ''): QuestionDrafts | undefined {
+  const draft = readChatDraft(scopeOf(requestId))
+  return draft ? (JSON.parse(draft.text) as QuestionDrafts) : undefined
+}
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
   questions: pending?.questions ?? [],
-  drafts: unsent.get(pending?.requestId ?? '') ?? initialQuestionDrafts(pending?.questions ?? []),
+  drafts: readUnsent(pending?.requestId) ?? initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
 
@@ -101,7 +105,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     const answers = buildQuestionAnswers(questions, drafts)
     try {
       await answer(requestId, answers)
-      unsent.delete(requestId)
+      clearChatDraft(scopeOf(requestId))
       change({ phase: 'confirmed', confirmed: { requestId, items: summarizeQuestionAnswers(questions, answers) } })
       toast.success(`已提交，${what}继续执行`)
       onAnswered()
@@ -136,7 +140,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
       drafts,
       onChange(id: string, draft: QuestionAnswerDraft) {
         const changed = { ...drafts, [id]: draft }
-        if (requestId) unsent.set(requestId, changed)
+        if (requestId) saveChatDraft(scopeOf(requestId), JSON.stringify(changed))
         setAsked((known) => ({ ...known, drafts: changed }))
       },
       isSubmitting: phase === 'submitting',

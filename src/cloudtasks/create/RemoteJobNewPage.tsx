@@ -20,6 +20,7 @@ import { TASKS_PATH } from '../taskHref'
 import { mgTemplateOf, type MgSkillConfig } from './mgAnimation'
 import { MgTemplateSheet } from './MgTemplateSheet'
 import { NewTaskEmptyState } from './NewTaskEmptyState'
+import { taskChoices } from './taskChoices'
 import { NEW_TASK_DRAFT, useNewTask } from './useNewTask'
 import { useTaskPermissions } from './useTaskPermissions'
 
@@ -33,7 +34,8 @@ export function RemoteJobNewPage() {
   const projectId = query.get('projectId') || undefined
   const { projects } = useProjects({ enabled: projectId !== undefined })
   const permissions = useTaskPermissions()
-  const [skill, setSkill] = useState<MgSkillConfig>()
+  const { skill } = taskChoices.useEntered()
+  const setSkill = (next?: MgSkillConfig) => taskChoices.change((choices) => ({ ...choices, skill: next }))
   const [sheet, setSheet] = useState<'permissions' | 'skill'>()
   const close = () => setSheet(undefined)
   const { conversation, isCreating, unsent } = useNewTask(async () => ({
@@ -91,7 +93,7 @@ export function RemoteJobNewPage() {
         skills={{
           selected: skill ? [{ slug: 'mg-animation', name: `MG动画 · ${mgTemplateOf(skill.templateId).name}` }] : [],
           open: () => setSheet('skill'),
-          remove: () => setSkill(undefined),
+          remove: () => setSkill(),
         }}
         // The offline notice is shown inside the chat view and doesn't replace it, so that the composer keeps the
         // user's text and attachments.

@@ -50,16 +50,19 @@ test('a request whose response was lost makes one task, also after a reload, and
   expect((await RemoteJobsApi.list()).jobs).toHaveLength(2)
 })
 
-test("a permission changed before the defaults are loaded leaves all others at the user's defaults", async () => {
+test("a permission changed before the defaults are loaded leaves all others at the user's defaults, and is kept when the page is opened again", async () => {
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { egressMode: 'none', privacy: { health: false } } })
   server.fail({ path: '/remote-jobs/permissions', delay: 50 })
-  const { result } = renderHook(() => useTaskPermissions())
+  const { result, unmount } = renderHook(() => useTaskPermissions())
   expect(await result.current.toSend()).toBeUndefined()
   const { value } = result.current
   act(() => result.current.change({ ...value, privacy: { ...value.privacy, diaries: false } }))
   const expected = { egressMode: 'none', privacy: { diaries: false, health: false, notes: true } }
   expect(await result.current.toSend()).toMatchObject(expected)
   await waitFor(() => expect(result.current.value).toMatchObject(expected))
-  act(() => result.current.reset())
-  expect(result.current.value.privacy.diaries).toBe(true)
+  unmount()
+  const { result: reopened } = renderHook(() => useTaskPermissions())
+  expect(await reopened.current.toSend()).toMatchObject(expected)
+  act(() => reopened.current.reset())
+  expect(reopened.current.value.privacy.diaries).toBe(true)
 })

@@ -11,6 +11,7 @@ import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
 import { newTaskHref, taskHref } from '../taskHref'
 import { turnQueueOf } from '../thread/turnQueueOf'
 import { useTurnSender } from '../thread/useTurnSender'
+import { taskChoices } from './taskChoices'
 import { newDraftSession, TaskCreation, type TaskOptions } from './TaskCreation'
 
 /** The key of the stored draft. */
@@ -32,7 +33,9 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
       // meanwhile, or is already writing the next request.
       const next = readChatDraft(NEW_TASK_DRAFT)
       const isWritingOn = next && !next.sending && next.text.trim()
-      if (window.location.pathname === newTaskHref() && !isWritingOn) appRouter.replace(taskHref(job.id))
+      if (isWritingOn) return
+      taskChoices.clear()
+      if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
     } finally {
       setIsCreating(false)
     }

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import {
@@ -7,8 +6,7 @@ import {
   withChangedPermissions,
   type JobPermissions,
 } from '@/settings/permissions/jobPermissions'
-
-type Changes = Partial<JobPermissions>
+import { taskChoices } from './taskChoices'
 
 const readDefaults = async () => normalizeJobPermissions((await RemoteJobsApi.permissionDefaults()).defaults)
 
@@ -21,7 +19,7 @@ export function useTaskPermissions() {
     fetcher: readDefaults,
   })
   const { data: defaults, refresh } = query
-  const [changes, setChanges] = useState<Changes>()
+  const { permissions: changes } = taskChoices.useEntered()
   // Permissions that weren't changed here follow the user's defaults, even if those are loaded later.
   const value = withChangedPermissions(defaults ?? normalizeJobPermissions(undefined), changes ?? {})
   return {
@@ -32,11 +30,11 @@ export function useTaskPermissions() {
     readAgain: () => void refresh({ force: true }),
     isOwn: changes !== undefined,
     change: (next: JobPermissions) =>
-      setChanges((known) => {
+      taskChoices.change(({ permissions: known, ...others }) => {
         const more = changedPermissions(value, next)
-        return { ...known, ...more, privacy: { ...known?.privacy, ...more.privacy } }
+        return { ...others, permissions: { ...known, ...more, privacy: { ...known?.privacy, ...more.privacy } } }
       }),
-    reset: () => setChanges(undefined),
+    reset: () => taskChoices.change((choices) => ({ ...choices, permissions: undefined })),
     /** The value for the server: `undefined` if the task uses the defaults. */
     toSend: async () => changes && withChangedPermissions(defaults ?? (await readDefaults()), changes),
   }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceComponentCatalog, WorkspaceSpec, WorkspaceVersion } from '@/services/workspaceRecords'
@@ -22,6 +23,16 @@ interface ComposerOptions {
   setActionError: (error: string) => void
 }
 
+/** The draft is also stored as a chat draft, so that the user can continue it after a reload. */
+const STORED = 'workspace-composer'
+
+/** Returns the stored draft, unless another version has become live since it was begun. */
+function readStored(liveId: string | null): WorkspaceSpec | undefined {
+  const { text = '{}' } = readChatDraft(STORED) ?? {}
+  const { spec, base } = JSON.parse(text) as { spec?: WorkspaceSpec; base?: string | null }
+  return base === liveId ? spec : undefined
+}
+
 /** The state of a workspace that the user builds by hand. Nothing is published before it is saved. */
 export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
   const [copy, setCopy] = useState<WorkspaceSpec>()
@@ -34,6 +45,8 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
   const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()
   const [catalogLoading, setCatalogLoading] = useState(false)
   const [catalogError, setCatalogError] = useState('')
+  const liveId = live?.id ?? null
+  const base = begunOn === undefined ? liveId : begunOn
   const page = copy?.pages.find(({ id }) => id === segment) ?? copy?.pages[0]
 
   const loadCatalog = async () => {
@@ -49,6 +62,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
   }
   const close = () => {
     setCopy(undefined)
+    clearChatDraft(STORED)
     setOpen(false)
     // An error about the draft must not stay above the live pages.
     setActionError('')
@@ -58,7 +72,9 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     if (!copy || !page) return
     setActionError('')
     try {
-      setCopy(next(copy, page.id))
+      const spec = next(copy, page.id)
+      setCopy(spec)
+      saveChatDraft(STORED, JSON.stringify({ spec, base }))
     } catch (failure) {
       setActionError(messageOf(failure, '拼装失败，请重试'))
     }
@@ -73,11 +89,12 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     catalogLoading,
     catalogError,
     retryCatalog: () => void loadCatalog(),
-    /** Starts a draft from the live workspace or from an empty one. */
+    /** Continues the stored draft, or starts one from the live workspace or from an empty one. */
     openBuilder: (from: 'live' | 'empty') => {
       setActionError('')
-      setCopy((from === 'live' && live && structuredClone(live.spec)) || createEmptyWorkspaceSpec())
-      setBegunOn(live?.id ?? null)
+      const begun = from === 'live' && live ? structuredClone(live.spec) : createEmptyWorkspaceSpec()
+      setCopy(readStored(liveId) ?? begun)
+      setBegunOn(liveId)
       setOpen(true)
       if (!catalog) void loadCatalog()
     },
@@ -104,8 +121,9 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     save: async () => {
       if (!copy) return
       if (!hasContent(copy)) return setActionError('先添加至少一个组件再保存')
-      const published = await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)
+      const published = await publish(copy, composeSummary(copy), base)
       if (!published) return
+      clearChatDraft(STORED)
       // An error about the draft, for example a rejected block, must not stay above the live pages.
       setActionError('')
       // Changes made during the save remain a draft, now based on the version that has just been published.

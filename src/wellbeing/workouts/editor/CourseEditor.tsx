@@ -37,16 +37,17 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
 
   // If there is a `stepIndex`, the user came from the player and returns there to continue with the changed step. So
   // the course is saved when the user leaves.
-  const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
+  const savesOnLeaving = stepIndex !== undefined
   const [isAsking, setAsking] = useState(false)
   const leave = async () => {
-    if (!savesOnLeaving || !hasChanges()) navigateBack(appRouter)
+    // A new course that isn't saved yet is kept until the next visit.
+    if (!savedId || !hasChanges()) navigateBack(appRouter)
     // If a save is already running or fails, the user is asked whether to leave without it.
-    else if (!isSaving && (await save())) navigateBack(appRouter)
+    else if (savesOnLeaving && !isSaving && (await save())) navigateBack(appRouter)
     else setAsking(true)
   }
   useBackInterceptor(() => {
-    if (!savesOnLeaving || edited.isOpen || isAiOpen || isAsking) return false
+    if (!savedId || edited.isOpen || isAiOpen || isAsking) return false
     void leave()
     return true
   })

@@ -35,6 +35,14 @@ test('an unsaved new course is kept when its page is closed, and retrying a refu
   expect(renderHook(() => useCourseEditor(undefined)).result.current.draft.title).toBe('')
 })
 
+test('an unsaved new course is still there after a reload', async () => {
+  await leaveUnsaved(new Error('名称不能用'))
+  vi.resetModules()
+  const reloaded = await import('./useCourseEditor')
+  const { draft } = renderHook(() => reloaded.useCourseEditor(undefined)).result.current
+  expect([draft.title, draft.steps.length]).toEqual(['晨练', 1])
+})
+
 test('if the response to the first save was lost, the next save creates another course instead of overwriting the first', async () => {
   const { idsSent } = await leaveUnsaved(new UnknownOutcome())
   const { result } = renderHook(() => useCourseEditor(undefined))

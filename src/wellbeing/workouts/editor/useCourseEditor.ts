@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
+import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { usePolling } from '@/core/activity/usePolling'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
@@ -43,8 +44,12 @@ interface CourseEditorState {
 const makeCourse = () =>
   createFormSaver<WorkoutPlanInput, WorkoutPlan>({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan })
 
+/** The new course is also stored as a chat draft, so that it survives a reload. */
+const STORED = 'workout-course'
+const readStored = () => JSON.parse(readChatDraft(STORED)?.text ?? '{}') as Partial<CourseDraft>
+
 function edit(plan?: WorkoutPlan) {
-  const draft = plan ? draftOf(plan) : EMPTY_DRAFT
+  const draft = plan ? draftOf(plan) : { ...EMPTY_DRAFT, ...readStored() }
   return createStore<CourseEditorState>(() => ({
     draft,
     savedId: plan?.id,
@@ -77,8 +82,11 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
   }, [store])
 
-  const setDraft = (next: (current: CourseDraft) => CourseDraft) =>
+  const setDraft = (next: (current: CourseDraft) => CourseDraft) => {
     store.setState((current) => ({ draft: next(current.draft) }))
+    const now = store.getState()
+    if (!now.savedId) saveChatDraft(STORED, JSON.stringify(now.draft))
+  }
   const change = (changes: Partial<CourseDraft>) => setDraft((current) => ({ ...current, ...changes }))
 
   usePolling({
@@ -111,6 +119,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       if (!id) {
         store.setState({ savedId: saved.id })
         forgetUnsavedCourse()
+        clearChatDraft(STORED)
         // The user may have closed and reopened the page during the save, so this calls the page that is open now.
         store.getState().page?.goToCreated(saved.id)
       }
