@@ -144,6 +144,8 @@ export class RecordTable<T extends object> {
   /**
    * The `clientId`s of removed records. A device that doesn't know of the deletion may send the record again. The
    * server then finds its `clientId` here, and doesn't create the record a second time.
+   *
+   * Removed messages are all listed, even without a `clientId`, because open chats ask which ones were deleted.
    */
   removed?: () => RecordTable<{ clientId?: unknown }>
 
@@ -201,7 +203,7 @@ export class RecordTable<T extends object> {
   remove({ id, userId }: Stored) {
     const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
     if (!record) return
-    if (record.clientId) this.removed?.().insert(userId, { id, clientId: record.clientId })
+    if (record.clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId: record.clientId })
     this.write(userId, id, null)
     this.byOwner.get(userId)?.delete(id)
     this.ownerOf.delete(id)
