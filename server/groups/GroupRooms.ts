@@ -1,6 +1,8 @@
+import type { Context } from 'hono'
 import { openEventStream } from '../http/eventStream.ts'
+import type { SignedIn } from '../session.ts'
 
-type Listener = ReturnType<typeof openEventStream> & { userId: string; isSignedIn: () => boolean }
+type Listener = ReturnType<typeof openEventStream> & { c: Context; userId: string; isSignedIn: () => boolean }
 
 /** The assistant's reply while it is being written. */
 interface RunningReply {
@@ -22,10 +24,12 @@ export class GroupRooms {
   /** If two members ask 小汐 at the same time, the replies are written one after the other. */
   private readonly turns = new Map<string, Promise<unknown>>()
 
-  join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
+  join(groupId: string, c: Context<SignedIn>, isSignedIn: () => boolean): Response {
+    const { userId } = c.var
     const room = this.rooms.get(groupId) ?? new Set()
     this.rooms.set(groupId, room)
-    const listener: Listener = { ...openEventStream(() => room.delete(listener), MAX_UNREAD_BYTES), userId, isSignedIn }
+    const stream = openEventStream(() => room.delete(listener), MAX_UNREAD_BYTES)
+    const listener: Listener = { ...stream, c, userId, isSignedIn }
     room.add(listener)
     listener.send({ type: 'ping' })
     const reply = this.replies.get(groupId)
@@ -35,6 +39,11 @@ export class GroupRooms {
       listener.send({ type: 'ai_delta', data: { delta: text } })
     }
     return listener.response
+  }
+
+  /** The rooms that are open now, each with the request of one member, which is needed to describe messages. */
+  open(): { groupId: string; c: Context }[] {
+    return [...this.rooms].flatMap(([groupId, [first]]) => (first ? { groupId, c: first.c } : []))
   }
 
   broadcast(groupId: string, type: string, data?: unknown, onlyTo?: string): void {

@@ -151,7 +151,7 @@ export function groupRoutes(world: World) {
     const { inviteCode } = change(findAsOwner(c), { inviteCode: newInviteCode() })
     return c.json({ inviteCode })
   })
-  routes.get('/:id/stream', (c) => rooms.join(find(c).id, c.var.userId, () => isSignedIn(world, c.var)))
+  routes.get('/:id/stream', (c) => rooms.join(find(c).id, c, () => isSignedIn(world, c.var)))
   routes.get('/:id/ai/stream', (c) => {
     const { id: groupId } = find(c)
     const { content: text = '', quotedMessageId = '' } = c.req.query()

@@ -289,8 +289,8 @@ test('group messages are found by the search and by the assistant, for members o
   expect(wordsOf(await asStranger('GET', ask))).not.toContain('防晒霜')
 })
 
-test('what a member makes private disappears for the others from the list, quotes, the search and shared conversations', async () => {
-  const { asOwner, asFriend, server, owner, room, join, say } = await start()
+test('what a member makes private disappears for the others from the list, open rooms, quotes, the search and shared conversations', async () => {
+  const { asOwner, asFriend, server, owner, friend, room, join, listen, say } = await start()
   await join()
   const media = server.world.records.table('media')
   const pages = server.world.records.table('webPages')
@@ -311,10 +311,14 @@ test('what a member makes private disappears for the others from the list, quote
   ]
   const before = await told()
   expect(before).toEqual([6, 3])
+  const { heard } = await listen(friend)
   await asOwner('POST', `/privacy/vault/files/${audioFileId}/toggle`, { privacy: true })
   pages.update(pages.findOfAnyUser(token)!, { privacy: true })
   expect(await told()).toEqual([0, 0])
-  const [, share, page] = await read()
+  const [, ...hidden] = await read()
+  const sentAgain = hidden.map((data: object) => ({ type: 'message_created', data }))
+  await vi.waitFor(() => expect(heard).toEqual(expect.arrayContaining(sentAgain)))
+  const [share, page] = hidden
   expect(share.share).toMatchObject({ title: '一段对话', messages: [{ content: '隐私内容' }] })
   expect(page.privacyLocked).toBe(true)
   media.update(media.findOfAnyUser(audioFileId)!, { privacy: undefined })

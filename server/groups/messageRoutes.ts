@@ -46,6 +46,10 @@ export function keepMessage(world: World, group: Group, fields: GroupMessageFiel
   return messages.insert(group.id, { ...fields, createdAt })
 }
 
+/** Whether the message shows one of these files or pages. */
+const showsAny = ({ fileId = '', pageToken = '', share }: GroupMessage, ids: ReadonlySet<string>): boolean =>
+  ids.has(fileId) || ids.has(pageToken) || !!share?.messages.some(({ fileIds }) => fileIds?.some((id) => ids.has(id)))
+
 const readWords = (value: unknown): string => asText(value).slice(0, MAX_LENGTH)
 
 export function groupMessageRoutes(world: World, rooms: GroupRooms) {
@@ -60,6 +64,20 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     rooms.broadcast(group.id, 'message_created', message)
     return message
   }
+
+  /** Sends the messages with these files or pages to the open rooms again, and those that quote them. */
+  const sendAgain = (ids: ReadonlySet<string>) => {
+    for (const { groupId, c } of rooms.open()) {
+      const all = messages.all(groupId)
+      const showing = new Set(all.filter((message) => showsAny(message, ids)).map(({ id }) => id))
+      for (const message of all)
+        if (showing.has(message.id) || showing.has(message.quotedMessageId ?? ''))
+          rooms.broadcast(groupId, 'message_created', describe(c, message))
+    }
+  }
+  // A member may have deleted, restored, renamed or hidden them.
+  world.records.watch('media', sendAgain)
+  world.records.watch('webPages', sendAgain)
 
   routes.post('/:id/read', (c) => {
     const group = find(c)

@@ -56,12 +56,18 @@ export function chatHistoryRoutes(world: World) {
       .filter(({ updatedAt }) => updatedAt > since)
       .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
     const messages = newer.slice(0, limit)
+    const truncated = newer.length > limit
+    const deleted = table.removed!().all(c.var.userId)
+    const newlyDeleted = deleted.filter(({ createdAt }) => createdAt > since)
+    // If messages are left for the next request, it must not begin after them.
+    const lastDeletion = truncated ? undefined : newlyDeleted.at(-1)?.createdAt
     return c.json({
       messages: [...messages]
         .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
         .map((message) => describeMessage(world, c, message)),
-      nextSince: messages.at(-1)?.updatedAt ?? since,
-      truncated: newer.length > limit,
+      deletedIds: newlyDeleted.map(({ id }) => id),
+      nextSince: [since, messages.at(-1)?.updatedAt ?? '', lastDeletion ?? ''].sort().at(-1),
+      truncated,
     })
   })
   routes.delete('/messages/:id', (c) => {

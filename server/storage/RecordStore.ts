@@ -4,6 +4,7 @@
  * date.
  */
 import { randomUUID } from 'node:crypto'
+import { EventEmitter } from 'node:events'
 import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
@@ -24,6 +25,7 @@ const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
   private readonly changes = new Map<string, number>()
+  private readonly watchers = new EventEmitter<Record<string, [id: string]>>()
   private readonly database: Database.Database
   private readonly put
   private readonly drop
@@ -46,6 +48,7 @@ export class RecordStore {
       const write: Write = (owner, id, text) => {
         this.write(name, id, text)
         this.changes.set(owner, this.changesOf(owner) + 1)
+        this.watchers.emit(name, id)
       }
       table = new RecordTable(name, readRecords(rows), write, (writeAll) => this.database.transaction(writeAll)())
       if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
@@ -60,6 +63,21 @@ export class RecordStore {
    */
   changesOf(userId: string): number {
     return this.changes.get(userId) ?? 0
+  }
+
+  /** Calls `report` when records of this table have changed or were removed, once for all changes of one moment. */
+  watch(name: string, report: (ids: ReadonlySet<string>) => void) {
+    let changed = new Set<string>()
+    const reportAll = () => {
+      const ids = changed
+      changed = new Set()
+      report(ids)
+    }
+    this.watchers.on(name, (id) => {
+      // Waits a moment, because the event comes before the change of the records in memory.
+      if (!changed.size) void Promise.resolve().then(reportAll)
+      changed.add(id)
+    })
   }
 
   /** Finds the records that contain a text, such as the id of a file. */
@@ -144,6 +162,8 @@ export class RecordTable<T extends object> {
   /**
    * The `clientId`s of removed records. A device that doesn't know of the deletion may send the record again. The
    * server then finds its `clientId` here, and doesn't create the record a second time.
+   *
+   * Removed messages are all listed, even without a `clientId`, because open chats ask which ones were deleted.
    */
   removed?: () => RecordTable<{ clientId?: unknown }>
 
@@ -201,7 +221,7 @@ export class RecordTable<T extends object> {
   remove({ id, userId }: Stored) {
     const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
     if (!record) return
-    if (record.clientId) this.removed?.().insert(userId, { id, clientId: record.clientId })
+    if (record.clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId: record.clientId })
     this.write(userId, id, null)
     this.byOwner.get(userId)?.delete(id)
     this.ownerOf.delete(id)

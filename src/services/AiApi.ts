@@ -21,6 +21,8 @@ export interface ChatHistoryAnswer {
 
 interface NewMessages {
   messages: ChatHistoryItem[]
+  /** The messages that were deleted meanwhile, on any device. */
+  deletedIds?: string[]
   nextSince?: string
   truncated?: boolean
 }

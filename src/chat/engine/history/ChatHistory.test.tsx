@@ -349,21 +349,15 @@ test('a message that is deleted during a sync does not come back with its respon
   expect(textsOf(history)).toEqual(['晚'])
 })
 
-test.each([1, 30])(
-  'in a conversation of %d more messages, one that was deleted elsewhere disappears when the user returns',
-  async (count) => {
-    for (let at = 0; at < count; at++) await say(`早${at}`)
-    const { id } = await say('午')
-    const history = new ChatHistory({ sessionId: 'chat' })
-    await history.open()
-    await history.loadMore()
-    await say('晚')
-    await history.sync()
-    await apiClient.delete(`/ai/messages/${id}`)
-    await history.comeBack()
-    expect(textsOf(history)).toEqual([...Array.from({ length: count }, (_, at) => `早${at}`), '晚'])
-  },
-)
+test('a message that was deleted on another device disappears with the next sync', async () => {
+  const { id } = await say('早')
+  await say('晚')
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  await apiClient.delete(`/ai/messages/${id}`)
+  await history.sync()
+  expect(textsOf(history)).toEqual(['晚'])
+})
 
 test('the server’s copy of a card or of an interrupted reply replaces the local one', () => {
   const card = { type: 'diary', id: 'd1' } as const

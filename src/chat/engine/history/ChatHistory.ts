@@ -260,30 +260,9 @@ export class ChatHistory {
   }
 
   /**
-   * Called when the user returns to the conversation. Removes the messages that were deleted elsewhere meanwhile: a sync
-   * only brings new and changed ones.
+   * Loads the messages that are new or have changed since the last sync, and removes those that were deleted on other
+   * devices. Calls during a running request share it.
    */
-  comeBack = async (): Promise<void> => {
-    const { messages: shown, hasMissedFirstPage } = this.store.getState()
-    if (hasMissedFirstPage || this.isLoadingFirstPage) return this.retryFirstPage()
-    const known = shown.filter((each) => isFromServer(each) && this.copied.has(each.id))
-    if (!known.length) return
-    try {
-      const { messages, hasMore } = await readPage(this.sessionId)
-      if (!this.isSameUser()) return
-      const left = new Set(messages.map(({ id }) => id))
-      // Messages before the first common one may belong to an older page.
-      const start = hasMore ? known.findIndex(({ id }) => left.has(id)) : 0
-      const gone = start < 0 ? [] : known.slice(start).filter(({ id }) => !left.has(id))
-      if (!gone.length) return
-      this.removeMessages(gone.map(({ id }) => id))
-      this.updateCache()
-    } catch (failure) {
-      appLogger.warnUnlessTransient('[Chat] 检查已删除的消息失败（忽略）', failure)
-    }
-  }
-
-  /** Loads the messages that are new since the last sync. Calls during a running request share it. */
   sync = (): Promise<void> => {
     this.syncing ??= this.fetchNews().finally(() => {
       this.syncing = undefined
@@ -301,7 +280,7 @@ export class ChatHistory {
     if (this.store.getState().hasMissedFirstPage) return this.retryFirstPage()
     if (!this.since || this.isLoadingFirstPage) return
     try {
-      const { messages, nextSince, truncated } = await AiApi.getChatHistorySince({
+      const { messages, deletedIds, nextSince, truncated } = await AiApi.getChatHistorySince({
         since: this.since,
         sessionId: this.sessionId,
         limit: SYNC_SIZE,
@@ -312,10 +291,10 @@ export class ChatHistory {
       }
       const news = await this.withoutUnloadedPages(await normalizeChatMessages(messages))
       if (!this.isSameUser()) return
-      if (news.length) {
-        this.receive(news)
-        this.updateCache()
-      }
+      const gone = deletedIds?.filter((id) => !this.deleted.has(id)) ?? []
+      if (gone.length) this.removeMessages(gone)
+      if (news.length) this.receive(news)
+      if (gone.length || news.length) this.updateCache()
       if (nextSince) this.since = nextSince
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] 增量同步失败（忽略）', failure)

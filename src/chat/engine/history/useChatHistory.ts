@@ -46,7 +46,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const { canWork } = usePageActivity()
   const wasAway = useRef(false)
   useEffect(() => {
-    if (canWork && wasAway.current) void history.comeBack()
+    if (canWork && wasAway.current) void history.sync()
     wasAway.current = !canWork
   }, [history, canWork])
 
