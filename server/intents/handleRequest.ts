@@ -12,6 +12,7 @@ import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
 import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
+import { handleWorkspaceRecord } from './handlers/workspaceRecords.ts'
 import { INTENT_HANDLERS } from './intentHandlers.ts'
 import type { MessageContext } from './MessageContext.ts'
 import { CANCELS } from './parsing/parseChange.ts'
@@ -24,6 +25,7 @@ import type { Reply, ToolCall } from './Reply.ts'
 export function handleRequest(context: MessageContext): Reply | undefined {
   for (const handler of [
     handleByPrefix,
+    handleWorkspaceRecord,
     handleTabMove,
     handlePlaybackControl,
     handleReopen,
@@ -98,7 +100,8 @@ function handleTwoRequests(context: MessageContext): Reply | undefined {
     const toolCalls = parts.map((part, which) => {
       // In 猫粮买好了，花了 138 the second part doesn't name what was paid for, so the whole message is read.
       const isNameless = IS_PAID.test(names[which]!) && !extractTitle(part, names[which]!)
-      return handleByIntent({ ...context, text: isNameless ? context.text : part })?.toolCalls
+      const request = { ...context, text: isNameless ? context.text : part }
+      return (handleWorkspaceRecord(request) ?? handleByIntent(request))?.toolCalls
     })
     // In 血压量好了，135/85 both parts lead to the same action, which is done once.
     const isSame = JSON.stringify(toolCalls[0]) === JSON.stringify(toolCalls[1])

@@ -70,6 +70,22 @@ test('a direct upload goes to a signed URL that allows nothing else', async () =
   expect((await server.fetch(data.url, { method: 'PUT', body: 'x' })).status).toBe(403)
 })
 
+test('a song has the title and artist of its tags, also in an old Chinese encoding', async () => {
+  const { post } = await start()
+  /** One field of an ID3 tag. The first byte of the text names its encoding. */
+  const fieldOf = (name: string, ...text: number[]) => [...Buffer.from(name), 0, 0, 0, text.length, 0, 0, ...text]
+  const fields = [
+    ...fieldOf('TIT2', 1, 0xff, 0xfe, ...Buffer.from('晴天', 'utf16le')),
+    ...fieldOf('TPE1', 0, 0xd6, 0xdc, 0xbd, 0xdc, 0xc2, 0xd7),
+  ]
+  const beginOfSound = [0xff, 0xfb, 0x90, 0]
+  const song = [...Buffer.from('ID3'), 3, 0, 0, 0, 0, 0, fields.length, ...fields, ...beginOfSound]
+  const upload = async (content: number[]) =>
+    post('audio', formOf({ file: new File([new Uint8Array(content)], 'a.mp3', { type: 'audio/mpeg' }) }))
+  expect((await upload(song)).data).toMatchObject({ title: '晴天', artist: '周杰伦' })
+  expect((await upload(song.slice(0, 30))).status).toBe(201)
+})
+
 test('signed URLs support ranges, and expire', async () => {
   const { post, read } = await start()
   const { data } = await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) }))

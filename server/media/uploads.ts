@@ -28,6 +28,7 @@ import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
 import { sizeOfPicture } from './pictures.ts'
+import { readSongTags } from './readSongTags.ts'
 import { deleteFilePermanently, revisionOf } from './uploadedFiles.ts'
 import { missingCovers } from './videoCovers.ts'
 
@@ -125,6 +126,7 @@ export function uploadRoutes(world: World) {
       folderId,
       purpose: body.purpose ?? null,
       ...(type === 'image' && (await sizeOfPicture(await readBytes(world, id)))),
+      ...(type === 'audio' && body.purpose !== 'recording' && (await readSongTags(world, id))),
     })
     const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
     if (type !== 'file' || !isPage || size > MAX_PAGE_BYTES) return media

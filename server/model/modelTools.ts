@@ -14,7 +14,7 @@ import { MAX_CHARACTERS, truncate } from './truncate.ts'
  * Keywords that are removed from the schemas: local model servers turn each schema into a grammar, and reject the whole
  * request because of one of these.
  */
-const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
+const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength', 'propertyNames']
 
 /**
  * Cleans the input of a tool. Small models send null for missing fields. Pictures become links: otherwise a saved diary

@@ -41,7 +41,7 @@ test('an API key connects the app with its own endpoint, until the key is revoke
   const { server, user, call, say, makeKey, connect, settled } = await start()
   const { id, key } = await makeKey()
   expect((await connect(key)).data).not.toHaveProperty('token')
-  expect(await settled()).toMatchObject([{ enabled: true, hasToken: true, toolCount: 9, lastProbeOk: true }])
+  expect(await settled()).toMatchObject([{ enabled: true, hasToken: true, toolCount: 10, lastProbeOk: true }])
   await say('#mcp create_todo {"title":"买花"}')
   expect(server.records('todos', user.id)).toMatchObject([{ title: '买花' }])
   const kept = JSON.stringify([server.records('apiKeys', user.id), server.records('mcpServers', user.id)])

@@ -11,6 +11,7 @@ import {
 } from '../tools/diaryTools.ts'
 import { completeTodo, createTodo, listTodos } from '../tools/todoTools.ts'
 import { executeTool, type Tool } from '../tools/Tool.ts'
+import { addWorkspaceRecord } from '../tools/workspaceTools.ts'
 import type { World } from '../World.ts'
 
 /** Each tool with the fields that other programs may use. */
@@ -24,6 +25,7 @@ const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
   [listTodos, ['date']],
   [createTodo, ['title', 'date']],
   [completeTodo, ['id', 'completed']],
+  [addWorkspaceRecord, ['name', 'values', 'date', 'time']],
 ]
 const MAX_TOOLS = 100
 
@@ -46,6 +48,6 @@ export async function serveTools(world: World, userId: string, request: Request)
 
 /** For testing: with "?tools=25" in the URL, this server offers 25 tools, which is too many for the app. */
 function offerMore(server: McpServer, wanted: number): void {
-  for (let number = 10; number <= Math.min(wanted, MAX_TOOLS); number++)
+  for (let number = OFFERED.length + 1; number <= Math.min(wanted, MAX_TOOLS); number++)
     server.registerTool(`example_${number}`, { description: '示例，什么也不做' }, () => ({ content: [] }))
 }

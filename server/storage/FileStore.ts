@@ -1,5 +1,5 @@
 /** Stores the content of uploaded files. A file has another name until it is complete, so nobody reads half of it. */
-import { createReadStream } from 'node:fs'
+import { createReadStream, openAsBlob } from 'node:fs'
 import { chmod, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
@@ -16,6 +16,8 @@ export interface FileStore {
   size(name: string): Promise<number | undefined>
   /** `first` and `last` are byte positions, both included. Without them the whole file is sent. */
   stream(name: string, first?: number, last?: number): ReadableStream<Uint8Array>
+  /** For reading only some parts of the file. The rest isn't loaded into memory. */
+  open(name: string): Promise<Blob>
   /** Also removes the small copy of a photo. */
   remove(name: string): Promise<void>
   names(): Promise<string[]>
@@ -53,6 +55,7 @@ export function createDiskFiles(folder: string): FileStore {
     size: (name) => stat(place(name)).then(({ size }) => size, unlessMissing),
     stream: (name, start, end) =>
       Readable.toWeb(createReadStream(place(name), { start, end })) as ReadableStream<Uint8Array>,
+    open: (name) => openAsBlob(place(name)),
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) await rm(place(each), { force: true })
     },
@@ -69,6 +72,7 @@ export function createMemoryFiles(): FileStore {
     read: async (name) => files.get(name),
     size: async (name) => files.get(name)?.length,
     stream: (name, first = 0, last = Infinity) => new Blob([files.get(name)!.slice(first, last + 1)]).stream(),
+    open: async (name) => new Blob([files.get(name)!]),
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) files.delete(each)
     },

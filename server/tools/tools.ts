@@ -30,6 +30,7 @@ import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
 import { completeTodo, createTodos, listTodos } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
+import { addWorkspaceRecord } from './workspaceTools.ts'
 import { proposeTask, reviewProject, reviewTask } from './workTools.ts'
 
 const todos = [listTodos, createTodos, completeTodo, moveTodos, renameTodo, deleteTodo]
@@ -50,6 +51,7 @@ export const TOOLS: readonly Tool[] = [
   ...habits,
   ...diaries,
   ...bills,
+  addWorkspaceRecord,
   ...memories,
   ...work,
   ...rest,

@@ -5,7 +5,13 @@ const fieldOf =
   (type: Field['type']) =>
   (id: string, label: string): Field => ({ id, label, type })
 
-export const text = fieldOf('text')
+/** `usual` has words that are often written there. 小汐 recognises such records by them. */
+export const text = (id: string, label: string, usual?: string[]): Field => ({
+  id,
+  label,
+  type: 'text',
+  ...(usual && { options: usual }),
+})
 export const number = fieldOf('number')
 export const flag = fieldOf('boolean')
 export const date = fieldOf('date')

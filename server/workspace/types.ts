@@ -5,6 +5,7 @@ export interface Field {
   id: string
   label: string
   type: 'text' | 'number' | 'boolean' | 'date' | 'datetime' | 'status'
+  /** The choices of a status. For a text, words that are often written there. */
   options?: string[]
 }
 

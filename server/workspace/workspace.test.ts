@@ -1,6 +1,8 @@
 import type { Model } from '../model/connectModel.ts'
 import type { WritingTask } from '../model/writingTask.ts'
 import { createTestServer } from '../testServer.ts'
+import { executeTool } from '../tools/Tool.ts'
+import { addWorkspaceRecord } from '../tools/workspaceTools.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { dataset, date, ownList, text } from './fields.ts'
 import { redesign } from './redesign.ts'
@@ -11,15 +13,15 @@ afterEach(() => void vi.useRealTimers())
 async function start(model?: Model) {
   const server = createTestServer(model)
   const { token, user } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
   const ask = async (method: string, path: string, body?: object) => {
-    const response = await server.fetch(`/api${path}`, {
-      method,
-      headers: { Authorization: `Bearer ${token}` },
-      body: body && JSON.stringify(body),
-    })
+    const response = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
     return { status: response.status, data: await response.json() }
   }
   const call = async (method: string, path: string, body?: object) => ask(method, `/custom-workspace${path}`, body)
+  /** Sends a message to 小汐, and waits for the whole reply. */
+  const say = async (content: string) =>
+    (await server.fetch(`/api/ai/chat/stream?${new URLSearchParams({ content }).toString()}`, { headers })).text()
   const useTemplate = async (templateId: string) => {
     const { id } = (await call('POST', '/versions', { templateId })).data
     await call('POST', '/apply', { versionId: id, expectedVersionId: (await call('GET', '')).data.active?.id ?? null })
@@ -32,7 +34,7 @@ async function start(model?: Model) {
     await new Promise((resolve) => setTimeout(resolve, 5))
   }
   const generations = async () => (await call('GET', '')).data.generations
-  return { server, user, ask, call, useTemplate, wait, generations }
+  return { server, user, ask, call, say, useTemplate, wait, generations }
 }
 
 test('every template passes the check for composed workspaces', async () => {
@@ -269,4 +271,46 @@ test('a search finds records with all words, page by page, and its sums include 
   }
   expect(sizes).toEqual([30, 30, 5])
   expect((await search({ q: '南瓜 开心' })).items.map(({ id }: { id: string }) => id)).toEqual(['f1'])
+})
+
+const RUNNING = redesign(undefined, { prompt: '加一页「跑步」，记录公里数和感受' }).spec
+
+test.each([
+  ['baby', '刚喂了配方奶 120 毫升', { kind: '配方奶', amount: 120 }],
+  ['baby', '三点亲喂左侧 9 分钟，右侧 7 分钟，吐了一点', { kind: '亲喂', left: 9, right: 7, note: '吐了一点' }],
+  ['baby', '宝宝睡眠一个半小时', { minutes: 90 }],
+  ['baby', '换了尿布，小便', { kind: '小便' }],
+  ['opc', '客户 山下书店 已报价 6800 元', { title: '山下书店', status: '已报价', value: 6800 }],
+  ['study', '错题：漏了左右分开讨论', { title: '漏了左右分开讨论' }],
+  ['running', '昨天跑步 5 公里，感受不错', { date: '2027-01-01', title: '5 公里', text_2: '不错' }],
+  // These are a bill, a plan, a timer and a story.
+  ['baby', '买配方奶 120 元', undefined],
+  ['baby', '明天喂配方奶 120 毫升', undefined],
+  ['opc', '专注 25 分钟', undefined],
+  ['baby', '妈妈打了 40 分钟电话', undefined],
+])('workspace %s: %s', async (template, said, values) => {
+  vi.setSystemTime('2027-01-02T08:00:00')
+  const { server, user, call, say, useTemplate } = await start()
+  if (template === 'running') {
+    const { id } = (await call('POST', '/versions/compose', { spec: RUNNING, summary: '' })).data
+    await call('POST', '/apply', { versionId: id })
+  } else await useTemplate(template)
+  await say(said)
+  expect(server.records('workspaceRecords', user.id)).toMatchObject(values ? [{ values }] : [])
+})
+
+test('a model adds a record by the names of its fields, and a corrected request changes the same record', async () => {
+  const { server, user, useTemplate } = await start()
+  await useTemplate('baby')
+  const context = { world: server.world, userId: user.id, sessionId: null, origin: '', clientId: 'message:0' }
+  const add = (name: string, values: object) =>
+    executeTool(addWorkspaceRecord, context, { name, values, date: '2027-01-01', time: '07:30' })
+  expect((await add('喂养', { 方式: '配方奶', 奶量: '120 毫升' })).said).toContain('07:30，「配方奶」，奶量 120 mL')
+  await add('吸奶', { 奶量: 110 })
+  await add('吸奶', { 奶量: 130 })
+  const stands = [
+    { datasetId: 'baby_pump', values: { amount: 130, occurred_at: expect.stringMatching(/^2027-01-01/) } },
+  ]
+  expect(server.records('workspaceRecords', user.id)).toMatchObject(stands)
+  await expect(add('跑步', { 公里数: 5 })).rejects.toThrow('能记的有：\n- 喂养：方式')
 })

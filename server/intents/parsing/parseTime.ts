@@ -19,7 +19,7 @@ const REPLACEMENTS: readonly [RegExp, string][] = [
   [/点三刻/g, '点45分'],
   // In 八点一起去 the 一 isn't a minute. 快一点 and 同一时间 contain no time at all.
   [new RegExp(`点(?=${NUMBER}(?!十|分|${NUMBER}))`, 'g'), '点，'],
-  [/(?<=[有快慢早晚多少大小高低轻重])一点|一点(?=点)|一时(?=间)/g, '一些'],
+  [/(?<=[有快慢早晚多少大小高低轻重了])一点|一点(?=点)|一时(?=间)/g, '一些'],
   [new RegExp(`早晚各?(${NUMBER}+点半?)`, 'g'), '早上$1和晚上$1'],
   [new RegExp(`([早晚])(?=${NUMBER}+[点:：])`, 'g'), '$1上'],
   [/(?<![周期拜])一大?早上?|[清早]晨/g, '早上'],

@@ -49,6 +49,7 @@ test.each([
   ['中秋节回家', when, '2026-09-25'],
   ['昨天打车 30', when, '2026-03-11'],
   ['说话快一点', when, ''],
+  ['喝了一点奶', when, ''],
   ['改到十点', moved('09:00'), expect.objectContaining({ day: '2026-03-20', time: '10:00' })],
   ['改到十点', moved('19:00'), expect.objectContaining({ day: '2026-03-20', time: '22:00' })],
 

@@ -7,7 +7,7 @@ import { joinTimes } from './parseTime.ts'
 export const splitClauses = (text: string): string[] =>
   joinTimes(text)
     .split(
-      /[，,。！!；;?？\n]+|(?<=\p{Script=Han}|\d(?!\s+(?:[分天周年个块元斤只张条盒瓶袋箱杯本页次]|小时|星期|礼拜)))\s+(?=\p{Script=Han})/u,
+      /[，,。！!；;?？\n]+|(?<=\p{Script=Han}|\d(?!\s+(?:[分天周年个块元斤只张条盒瓶袋箱杯本页次]|小时|星期|礼拜|毫升|公[里斤分]|[千厘]米)))\s+(?=\p{Script=Han})/u,
     )
     .map((clause) => clause.trim())
     .filter(Boolean)

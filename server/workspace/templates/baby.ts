@@ -16,7 +16,7 @@ export const babyCare: Template = {
     title: '宝宝照护台',
     datasets: [
       care('baby_feed', '喂养', [
-        text('kind', '方式'),
+        text('kind', '方式', ['配方奶', '母乳', '亲喂', '瓶喂', '辅食']),
         text('food', '吃了什么'),
         number('amount', '奶量（mL）'),
         number('minutes', '时长（分钟）'),
@@ -25,7 +25,7 @@ export const babyCare: Template = {
         text('reaction', '反应'),
       ]),
       care('baby_sleep', '睡眠', [number('minutes', '时长（分钟）')]),
-      care('baby_diaper', '尿布', [text('kind', '情况'), text('rash', '皮肤')]),
+      care('baby_diaper', '尿布', [text('kind', '情况', ['小便', '大便']), text('rash', '皮肤')]),
       care('baby_pump', '吸奶', [
         number('amount', '奶量（mL）'),
         number('left', '左侧（mL）'),
@@ -39,7 +39,7 @@ export const babyCare: Template = {
       ]),
       care('baby_milestone', '里程碑', [text('title', '第一次')]),
       care('baby_health', '健康', [
-        text('kind', '类型'),
+        text('kind', '类型', ['体温', '用药', '疫苗']),
         number('temperature', '体温（℃）'),
         text('observed_amount', '用量'),
       ]),

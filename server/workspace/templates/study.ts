@@ -1,6 +1,8 @@
 import { block, dataset, date, flag, number, ownList, text } from '../fields.ts'
 import type { Template } from '../types.ts'
 
+const SUBJECTS = ['数学', '英语', '政治']
+
 export const study: Template = {
   id: 'study',
   description: '把计划、进度和错题放在一起',
@@ -10,7 +12,7 @@ export const study: Template = {
     datasets: [
       dataset('plan', '计划', [
         text('title', '任务'),
-        text('subject', '科目'),
+        text('subject', '科目', SUBJECTS),
         number('minutes', '用时（分钟）'),
         date('scheduled_on', '日期'),
         text('note', '备注'),
@@ -18,14 +20,14 @@ export const study: Template = {
       ]),
       dataset('progress', '进度', [
         text('title', '章节'),
-        text('subject', '科目'),
+        text('subject', '科目', SUBJECTS),
         number('coverage', '完成度（%）'),
         date('review_on', '下次复习'),
         text('note', '备注'),
       ]),
       dataset('mistakes', '错题', [
         text('title', '题目'),
-        text('subject', '科目'),
+        text('subject', '科目', SUBJECTS),
         text('cause', '错因'),
         text('source', '来源'),
         date('review_on', '重做'),
@@ -34,7 +36,7 @@ export const study: Template = {
       ]),
       dataset('mock_exams', '模考', [
         text('title', '试卷'),
-        text('subject', '科目'),
+        text('subject', '科目', SUBJECTS),
         number('score', '得分（分）'),
         number('minutes', '用时（分钟）'),
         date('exam_on', '日期'),
