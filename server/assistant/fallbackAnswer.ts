@@ -3,6 +3,7 @@
  * nothing was done.
  */
 import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
+import { linkFor } from '../intents/handlers/elsewhere.ts'
 import { EXAMPLE_REQUESTS } from '../intents/handlers/help.ts'
 import type { Reply } from '../intents/Reply.ts'
 import { FOLLOW_UP_ANSWERS, HELP_ANSWERS, isHelpAnswer, isInDanger } from './danger.ts'
@@ -126,6 +127,8 @@ export function fallbackAnswer(text: string, answers: readonly string[], hasFile
   if (!text.trim()) return { said: pick(UNREAD) }
   const intent = classifyIntent(text)[0]!.name
   if (intent === 'done') return { said: pick(IS_DONE) }
+  const link = intent === 'changeOrCancel' && linkFor(text)
+  if (link) return { said: `这个我动不了，要改就去${link}。` }
   if (intent === 'changeOrCancel' || intent === 'billCorrection')
     return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
   if (intent !== 'smallTalk' && hasFiles) return { said: pick(UNREAD) }

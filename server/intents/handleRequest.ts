@@ -6,12 +6,13 @@ import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { CERTAIN, classifyIntent } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
 import { handleByPrefix } from './handleByPrefix.ts'
-import { handleChangeOrCancel, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
+import { handleChangeOrCancel, handleClearChange, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
 import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
 import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
+import { sinceLastRequest } from './handlers/withMentionedRecord.ts'
 import { handleWorkspaceRecord } from './handlers/workspaceRecords.ts'
 import { INTENT_HANDLERS } from './intentHandlers.ts'
 import type { MessageContext } from './MessageContext.ts'
@@ -29,6 +30,7 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleTabMove,
     handlePlaybackControl,
     handleReopen,
+    handleClearChange,
     handleCorrection,
     handleTwoRequests,
     handleByIntent,
@@ -49,7 +51,10 @@ const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记写]错了|算了(?=[
 function handleCorrection(context: MessageContext): Reply | undefined {
   const [told = '', right] = context.text.split(CORRECTS)
   // The message may correct an existing record instead: 不对，牙医是明天下午两点
-  const change = !told && right ? handleChangeOrCancel({ ...context, text: right }) : undefined
+  const change =
+    !told && right
+      ? handleChangeOrCancel({ ...context, text: right, assistantMessages: sinceLastRequest(context) })
+      : undefined
   if (change?.toolCalls) return change
   const reply = told && right ? handleByIntent({ ...context, text: told }) : undefined
   if (reply?.toolCalls?.length !== 1) return undefined
@@ -70,6 +75,8 @@ const IS_PAID = /^(?:expense|income)$/
 function areOneRequest([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
   if (CONTINUES.test(`${one} ${other}`) || parseLeadTime(second!)) return true
+  // In 我老公不叫大伟，叫阿伟 the second part isn't about the user.
+  if (other === 'userName' && !second!.includes('我')) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS_FOR_REMINDER.test(first!)
 }

@@ -2,7 +2,6 @@
  * Understands a message without a language model. It either continues the conversation (好 · 算了 · 明天呢 ·
  * 晚上八点吧), or is a request of its own.
  */
-import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
 import { CERTAIN, classifyIntent, isQuestion } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
@@ -28,7 +27,8 @@ export function understandMessage(context: MessageContext): Reply | undefined {
   return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context) ?? handleRequest(context)
 }
 
-const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
+const NEVER_MIND =
+  /^[那还是就先]*(?:(?:算了|不用了?|不了|不要了?|没事了?|取消|[不别][改换写删]了?|留着)[吧啦，,。!！谢\s]*)+$/
 const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
 
 function agreeOrDecline(context: MessageContext): Reply | undefined {
@@ -42,6 +42,9 @@ function agreeOrDecline(context: MessageContext): Reply | undefined {
     : undefined
 }
 
+/** Matches answers in which 小汐 has explained that it can't do something. */
+const REFUSES = /要你自己|动不了|还不会/
+
 /**
  * If the user writes 取消, cancels the plan or bill that 小汐's last answer mentions. Nothing is cancelled if 小汐
  * has just asked something, or has just answered a question.
@@ -49,7 +52,7 @@ function agreeOrDecline(context: MessageContext): Reply | undefined {
 function cancelLast(context: MessageContext): Reply | undefined {
   const { text, offeredChoice, userMessages, answers } = context
   const [last = ''] = answers
-  const isOpen = offeredChoice || isDetailQuestion(last) || isQuestion(userMessages[0] ?? '')
+  const isOpen = offeredChoice || isDetailQuestion(last) || REFUSES.test(last) || isQuestion(userMessages[0] ?? '')
   return !isOpen && CANCELS.test(text) ? handleChangeOrCancel({ ...context, assistantMessages: [last] }) : undefined
 }
 
@@ -90,18 +93,35 @@ const NEVER_ANSWERS =
 const MAX_ANSWER_LENGTH = 15
 /** Matches questions in which 小汐 asks for the text of a diary or a note. The answer can be about anything. */
 const ASKS_FOR_TEXT = /(?:哪一幕|记住什么)？$/
-function isUnrelated({ text, answers: [question = ''] }: MessageContext): boolean {
+function isUnrelated(context: MessageContext): boolean {
+  const {
+    text,
+    answers: [question = ''],
+  } = context
   const { name, probability } = classifyIntent(text)[0]!
   return (
     (NEVER_ANSWERS.test(name) && probability > CERTAIN) ||
     (isValueQuestion(question) && text.length > MAX_ANSWER_LENGTH) ||
     // 午饭 26 isn't a name but a new request.
     (question.endsWith('怎么叫你？') && !/^(?:smallTalk|userName)$/.test(name) && probability > CERTAIN) ||
-    // After 「奶茶」要改成什么？, 午饭 30 is a new bill, but 30 alone is the new amount for 奶茶.
-    (question.endsWith('要改成什么？') && name === 'expense' && !question.includes(extractTitle(text, name))) ||
+    (question.endsWith('要改成什么？') && !isNewValue(context)) ||
     // 明天三点提醒我开会 is a new request, but 妈妈提醒我多穿点 may be a sentence for the diary.
     (ASKS_FOR_TEXT.test(question) && text.includes('提醒我') && name !== 'smallTalk')
   )
+}
+
+const PARTICLES = /[吧呀啊。！!就好行]/g
+
+/** Whether the answer to 「奶茶」要改成什么？ is a new name, time or amount. */
+function isNewValue({ text, clock, answers: [question = ''] }: MessageContext): boolean {
+  const { name, probability } = classifyIntent(text)[0]!
+  const { day, time, rest } = parseDateTime(text, clock)
+  // 周五 is a new day, but 周五去银行 is a new request.
+  if (day || time) return !rest.replace(PARTICLES, '')
+  // 午饭 30 is a new bill, but 30 alone is the new amount for 奶茶.
+  if (name === 'expense') return question.includes(extractTitle(text, name))
+  // These aren't names: 你看着办 · 谢谢 · 删了吧
+  return !/^[你我]/.test(text) && name !== 'changeOrCancel' && (name !== 'smallTalk' || probability < CERTAIN)
 }
 
 /** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
@@ -113,18 +133,16 @@ function completeRequest(context: MessageContext): Reply | undefined {
   const start = all.findIndex((each) => handleByPrefix({ ...context, text: each }))
   const parts = all.slice(1, start < 0 ? undefined : start + 1)
   if (!parts.length || isUnrelated(context)) return undefined
-  // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
-  const isNewSum =
-    answers[0]?.endsWith('要改成什么？') && parseAmounts(text).length > 0 && !extractTitle(text, 'expense')
-  const whole = handleRequest({
+  // After 要改成什么？, 周五 or 28 块 is the new value of a record and must not create a second one.
+  const isChange = answers[0]?.endsWith('要改成什么？')
+  const { day, time } = parseDateTime(text, context.clock)
+  const whole = (isChange ? handleChangeOrCancel : handleRequest)({
     ...context,
-    text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
+    text: [text, ...parts].reverse().join(isChange && !day && !time ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
     requestWithoutText: ASKS_FOR_TEXT.test(answers[0] ?? '') ? parts.at(-1) : undefined,
   })
   return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
-
-const PARTICLES = /[吧呀啊。！!就好行]/g
 
 /** A message that is only a time moves the record that was mentioned last. */
 function moveToTime(context: MessageContext): Reply | undefined {

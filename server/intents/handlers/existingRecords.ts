@@ -21,6 +21,8 @@ import { timesAWeek } from './goalsAndHabits.ts'
 
 export interface ExistingRecord {
   name: string
+  /** A link to the page with the record. */
+  page: string
   date?: string
   time?: string | null
   /** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
@@ -43,6 +45,7 @@ const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
 const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
   likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
     name: title,
+    page: '[待办](/goals?seg=todos)',
     date,
     time,
     change(to) {
@@ -55,14 +58,15 @@ const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
     keepOnly: (left) => toolReply(renameTodo, { id, title: left }),
   }))
 
-/** Matches a break of one day (明天不用叫我了), but not an end for good (从明天起不用了). */
-const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)/
+/** Matches a short break (明天不用叫我了 · 这周停一次), but not an end for good (从明天起不用了). */
+const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)|[停跳][过一两几]+[次天回]/
 
 const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRecord[] =>
   repeatedOf(world, userId)
     .filter(({ isOff }) => !isOff)
     .map(({ id, title, time: from }) => ({
       name: title,
+      page: '[定时任务](/goals?seg=tasks&taskview=scheduled)',
       time: from,
       change({ name, time, often }) {
         const change = { ...often, ...(time && { time }), ...(name && !often && { title: name }) }
@@ -72,46 +76,65 @@ const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRe
         const { day: date, time } = parseDateTime(text, clock)
         // 晚上八点的不用了 stops the reminder in the evening, but not the one in the morning.
         const stop = { tool: stopSchedule, input: { id, only: time && from } }
-        if (date && IS_ONE_DAY.test(text)) return textReply(`只停一天我还不会，${quoted(title)}照常来。`)
+        if (IS_ONE_DAY.test(text)) return textReply(`只停一天我还不会，${quoted(title)}照常来。`)
         // For 不用重复了，就下周一这一次, a single todo replaces the repeated reminder.
         const isOnce = date && /一次/.test(text)
         return { toolCalls: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
       },
     }))
 
-/** Matches 取消今天的喝水打卡 and 喝水打卡点错了. */
-const UNDOES_CHECK_IN = /取消|[打弄搞点]错/
+const HABITS = '[打卡](/goals?seg=habits)'
+
+/** Matches 暂停喝水打卡, which doesn't give the habit up for good. */
+const PAUSES = /暂停|先停|停[一两几]/
+const keepAsItIs = (name: string) => textReply(`暂停我还不会，${quoted(name)}先照旧。`)
+
+/** Matches 打卡取消, 喝水打卡点错了 and 早起打卡删了. */
+const UNDOES = /取消|撤[销回]|删|[打弄搞点]错|打重/
+/** Matches words that belong to a single check-in: 取消今天的打卡 · 没早起，取消 */
+const OF_CHECK_IN = /[今刚没错撤]|打重/
 
 const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
   habitsOf(world)
     .all(userId)
-    .map(({ id, name: known }) => ({
-      name: known,
-      change({ words, name, time }) {
-        const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
-        if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
-        return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
-      },
-      remove: () => toolReply(deleteHabit, { id }),
-      finish() {
-        if (UNDOES_CHECK_IN.test(text)) {
-          // Without a check-in today, the user wants to give up the habit.
-          if (!habitTracker(world, userId).daysOf(id).has(today)) return toolReply(deleteHabit, { id })
-          return textReply(`这个要你自己来：在[打卡](/goals?seg=habits)里再点一下${quoted(known)}，打卡就取消了。`)
-        }
-        // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
-        const { from: date, to } = parseDates(text, today, true) ?? {}
-        return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })
-      },
-    }))
+    .map(({ id, name: known }) => {
+      function remove(): Reply {
+        if (PAUSES.test(text)) return keepAsItIs(known)
+        if (/提醒|[叫喊]我/.test(text)) return textReply(`提醒要你自己关：在${HABITS}里点开${quoted(known)}。`)
+        const isCheckedIn = habitTracker(world, userId).daysOf(id).has(today)
+        if (isCheckedIn && /打卡/.test(text.replace(known, '')) && !/习惯/.test(text))
+          return textReply(`这个要你自己来：在${HABITS}里再点一下${quoted(known)}，打卡就取消了。`)
+        if (!isCheckedIn && OF_CHECK_IN.test(text)) return textReply(`${quoted(known)}今天还没打卡，不用取消。`)
+        return toolReply(deleteHabit, { id })
+      }
+      return {
+        name: known,
+        page: HABITS,
+        change({ words, name, time }) {
+          const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
+          if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
+          return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
+        },
+        remove,
+        finish() {
+          if (UNDOES.test(text) || PAUSES.test(text)) return remove()
+          // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
+          const { from: date, to } = parseDates(text, today, true) ?? {}
+          return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })
+        },
+      }
+    })
 
-const goalsIn = ({ world, userId, text }: MessageContext): ExistingRecord[] =>
+const goalsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
   activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
     name: title,
-    // A goal has a date, but no time of day.
+    page: '[目标](/goals?seg=goals)',
+    // A goal has a date, but no time of day. It can't end in the past: 两千是昨天存的 isn't about its date.
     change: ({ name, day, time }) =>
-      (name || day) && !time ? toolReply(changeGoal, { id, title: name, targetDate: day }) : undefined,
-    remove: () => toolReply(deleteGoal, { id }),
+      (name || (day && day >= today)) && !time
+        ? toolReply(changeGoal, { id, title: name, targetDate: day })
+        : undefined,
+    remove: () => (PAUSES.test(text) ? keepAsItIs(title) : toolReply(deleteGoal, { id })),
     finish: () => toolReply(noteProgress, { id, progress: text }),
   }))
 
@@ -120,6 +143,7 @@ const KINDS: readonly [word: RegExp, knownIn: (context: MessageContext) => Exist
   [/打卡|补卡|习惯/, habitsIn],
   [/目标/, goalsIn],
   [/待办/, todosIn],
+  [/提醒/, (context) => [todosIn, schedulesIn, habitsIn].flatMap((knownIn) => knownIn(context))],
 ]
 
 export function existingPlans(context: MessageContext): ExistingRecord[] {
@@ -131,11 +155,12 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
   const all = billsOf(world).all(userId)
   const { before, after } = splitAtChange(text)
-  // Without a word such as 改成, only an amount before 那笔 is the old one: 20 那笔记错了，28
-  const sums = parseAmounts(after === text ? (/.*[这那]笔/.exec(text)?.[0] ?? '') : before)
+  // Without a word such as 改成, only an amount before 那笔 or after 不是 is the old one: 20 那笔记错了，28 · 晚饭 54 不是 45
+  const sums = parseAmounts(after === text ? (/.*[这那]笔|不是.*/.exec(text)?.[0] ?? '') : before)
   const named = all.filter(({ amount }) => sums.includes(amount))
   return (named.length ? named : all).map(({ id, description, category, amount, date }) => ({
     name: description || category,
+    page: '[记账](/p/finance)',
     date,
     change({ words }) {
       const sum = parseAmounts(words).find((each) => each !== amount)

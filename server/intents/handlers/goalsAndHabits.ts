@@ -1,7 +1,8 @@
 /** Handles requests for new habits and goals, and questions about their progress. */
 import { listGoals } from '../../resources/goals.ts'
+import { habitsOf } from '../../resources/habits.ts'
 import { activeGoals, createGoalTool, tellGoals } from '../../tools/goalTools.ts'
-import { createHabitTool, tellHabits } from '../../tools/habitTools.ts'
+import { changeHabitTool, createHabitTool, tellHabits } from '../../tools/habitTools.ts'
 import { extractTitle } from '../classifier/extractTitle.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseNumber } from '../parsing/parseNumber.ts'
@@ -16,9 +17,17 @@ export function timesAWeek(text: string): number | undefined {
   return times ? parseNumber(times) : undefined
 }
 
-export function handleHabit({ text }: MessageContext): Reply {
+export function handleHabit({ world, userId, text }: MessageContext): Reply {
   const name = extractTitle(text, 'habit')
-  return name ? toolReply(createHabitTool, { name, weeklyTarget: timesAWeek(text) }) : questionReply('想养成什么习惯？')
+  if (!name) return questionReply('想养成什么习惯？')
+  const weeklyTarget = timesAWeek(text)
+  const known = habitsOf(world)
+    .all(userId)
+    .find((habit) => habit.name === name)
+  // 背单词一周三次就行 changes the habit if it exists.
+  return known
+    ? toolReply(changeHabitTool, { id: known.id, weeklyTarget: weeklyTarget ?? 7 })
+    : toolReply(createHabitTool, { name, weeklyTarget })
 }
 
 export function handleGoal({ text, clock }: MessageContext): Reply {

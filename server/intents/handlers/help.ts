@@ -3,6 +3,7 @@ import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
 import { assistantNameOf } from '../../settings/assistantSettings.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { textReply, type Reply } from '../Reply.ts'
+import { linkFor } from './elsewhere.ts'
 
 type Said = readonly [about: RegExp, said: string, choices?: readonly string[]]
 
@@ -45,11 +46,14 @@ export function handleAbilities({ world, userId, text }: MessageContext): Reply 
   if (said) return textReply(said.replace('小汐', () => assistantNameOf(world, userId)))
   const [page] = findAssistantPages(text)
   if (page) return textReply(`在[${page.label}](${page.href})里，从「${page.location}」进去。`)
+  const link = linkFor(text)
+  if (link) return textReply(`去${link}里看看。`)
   return { said: HELP, question: '试试看：', choices: EXAMPLE_REQUESTS }
 }
 
 /** Answers to requests that 小汐 can't fulfil, with what may help instead. */
 const CANNOT: readonly Said[] = [
+  [/撤[销回]|恢复|退回/, '退回去我还不会。说说该是什么样，我再改一次。'],
   [
     /天气|[下带][雨雪伞]|几度|冷|热/,
     '天气我查不到，我连不上外面的网。怕忘了带伞的话，我可以提醒你。',
@@ -63,6 +67,9 @@ const CANNOT: readonly Said[] = [
 ]
 
 export function handleUnsupported({ text }: MessageContext): Reply {
+  // 建一个群叫家人
+  const link = /建(?!议)/.test(text) && linkFor(text)
+  if (link) return textReply(`这个要你自己来，在${link}里就能办。`)
   const [, said = '这件事我还不会，什么也没有做。', choices = EXAMPLE_REQUESTS] =
     CANNOT.find(([about]) => about.test(text)) ?? []
   return textReply(said, choices)

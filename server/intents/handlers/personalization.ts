@@ -29,11 +29,15 @@ export function handleTabMove({ text }: MessageContext): Reply | undefined {
   return tab ? toolReply(moveNavTab, { tab, place: parseNumber(place) }) : undefined
 }
 
+/** Matches a look that the user doesn't want: 关闭深色模式 · 绿色不好看 */
+const IS_UNWANTED = /关|退出|不|别/
+
 export function handleTheme({ text }: MessageContext): Reply {
   if (/撤销|换回/.test(text)) return toolReply(restoreLook, {})
-  const theme = themeIn(text)
+  const named = themeIn(text)
+  const theme = !IS_UNWANTED.test(text) ? named : named === 'dark' ? 'light' : undefined
   if (theme) return toolReply(applyTheme, { theme })
-  const colors = readColors(text).slice(0, 2)
+  const colors = IS_UNWANTED.test(text) ? [] : readColors(text).slice(0, 2)
   if (colors.length) return toolReply(createTheme, { name: nameColors(text), colors, isDark: false })
   return { question: '想换成哪一种？', choices: ['换成绿色的主题', '换成浅色', '换成深色'] }
 }

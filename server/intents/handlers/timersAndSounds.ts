@@ -6,7 +6,7 @@ import { parseMinutes } from '../parsing/parseDuration.ts'
 import { textReply, toolReply, type Reply } from '../Reply.ts'
 
 /** Matches a request to stop now, but not 半小时后关. */
-const STOPS = /(?<!后[再就]?)(?:停|关(?=$|[掉了吧上一]))|结束|取消|别[放播响]|不[听学]了/
+const STOPS = /(?<!后[再就]?)(?:停|关(?=$|[掉了吧上一]))|结束|取消|删|不要|别[放播响]|不[听学]了/
 
 export const handleMeditation = ({ text }: MessageContext): Reply =>
   toolReply(recommendPractice, {

@@ -1,8 +1,9 @@
 /** Finds the record that a message is about: the one that it names, or else the one that 小汐 has mentioned last. */
 import { quoted } from '../../assistant/wording.ts'
 import { isReminder } from '../../tools/earlyReminders.ts'
+import { classifyIntent } from '../classifier/classifyIntent.ts'
 import type { MessageContext } from '../MessageContext.ts'
-import { CANCELS, splitAtChange } from '../parsing/parseChange.ts'
+import { CANCELS, namesValue, splitAtChange } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
 import type { Reply } from '../Reply.ts'
@@ -38,9 +39,12 @@ export function withMentionedRecord(
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那][个条件笔次]/
 
+/** Words for kinds of records, which aren't part of a name: 把目标删了 */
+const KINDS = /待办|习惯|目标|提醒|账单/g
+
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
-  '换挪推移迟延提前往半小时候间期删除掉停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办拿领定勾打卡用应该对百千万说行别关退重复次只',
+  '撤销回换挪推移迟延提前往半小时候间期删除掉停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办拿领定勾打卡用应该对百千万说行别关退重复次只',
 )
 
 /**
@@ -48,18 +52,35 @@ const CHANGING = new Set(
  * doesn't exist yet.
  */
 const otherCharacters = (text: string): string[] =>
-  [...keywordsOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece))
+  [...keywordsOf(splitAtChange(text).before.replace(KINDS, ' '))].filter((piece) => !CHANGING.has(piece))
+
+/**
+ * What 小汐 has said since the user's last request. After 提醒我买菜 and 换成绿色的主题, 删了吧 doesn't mean the todo. Small talk
+ * in between isn't a request.
+ */
+export function sinceLastRequest({ answers, userMessages, assistantMessages }: MessageContext): readonly string[] {
+  const last = answers.findIndex(
+    (answer, at) => answer.includes('「') || classifyIntent(userMessages[at] ?? '')[0]!.name !== 'smallTalk',
+  )
+  const before = assistantMessages.indexOf(answers[last] ?? '') + 1
+  return before ? assistantMessages.slice(0, before) : assistantMessages
+}
 
 /** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
-function lastMentioned(all: readonly ExistingRecord[], { text, assistantMessages }: MessageContext): ExistingRecord[] {
+function lastMentioned(all: readonly ExistingRecord[], context: MessageContext): ExistingRecord[] {
+  const { text } = context
   // 那个会取消了 means the record that 小汐 has mentioned, although 会 may belong to a name. But 删掉周会 names another
   // record, so a cancellation without 这 or 那 must not contain such a character.
   const most = CANCELS.test(text) && !POINTS.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
-  if (otherCharacters(text).length > most || /^[他她]/.test(text)) return []
+  const others = otherCharacters(text)
+  if (others.length > most || /^[他她]/.test(text)) return []
   // Reminders are left out, because they change together with their todo.
   const known = all.filter(({ name }) => !isReminder({ title: name }))
-  return assistantMessages.flatMap((words) => known.filter(({ name }) => words.includes(quoted(name))).slice(-1))
+  // 不对，是五月四号 corrects the last answer, but 改到四点 may mean an earlier one.
+  const isEarlier = others.length > 0 || (namesValue(context) && !/^不[对是]/.test(text))
+  const said = isEarlier ? context.assistantMessages : sinceLastRequest(context)
+  return said.flatMap((words) => known.filter(({ name }) => words.includes(quoted(name))).slice(-1))
 }
 
 /**

@@ -21,12 +21,13 @@ export interface Change {
 
 /** Matches a request to cancel something: 牛奶不要了 */
 export const CANCELS =
-  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了吧]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
 export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧哦哈呢呀啊，,。！!])/
 
-const ASKS_FOR_CHANGE = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
+const ASKS_FOR_CHANGE =
+  /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?![来去原]))|(?:应该|还是)叫|改(?=\s?[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
 
 /**
@@ -42,8 +43,8 @@ export function splitAtChange(text: string): { before: string; after: string } {
 
 /** Matches punctuation and particles around a new name: 改成“周会”吧 */
 const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
-/** Matches a new amount, which isn't a name: 改成六杯 */
-const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
+/** Matches a new amount or frequency, which isn't a name: 改成六杯 · 改成每周两次 */
+const IS_AMOUNT = new RegExp(`^(?:${NUMBER}|每.{1,4}[次回趟]$)`)
 
 export function parseChange({ text, clock }: MessageContext, known: ExistingRecord): Change | undefined {
   const { after: words } = splitAtChange(text)
@@ -52,10 +53,12 @@ export function parseChange({ text, clock }: MessageContext, known: ExistingReco
   // For a repeated task, 改到周四 means every Thursday.
   const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
   const hasSum = parseAmounts(words).length > 0
-  // Only words after 改成 and the like can be a new name. Words after 是 are something else: 会议链接是…
-  const isName = ASKS_FOR_CHANGE.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
-  const name = (isName && words.replace(FRAME, '')) || undefined
-  if (!day && !time && !name && !often && !hasSum) return undefined
+  // Only words after 改成 and the like can be a new name. Words after 是 are something else: 会议链接是… So is the place
+  // in 移到打卡里.
+  const isValue = /[^到至]$/.test(ASKS_FOR_CHANGE.exec(text)?.[0] ?? '') && !day && !time && !hasSum
+  const isAmount = IS_AMOUNT.test(words)
+  const name = (isValue && !isAmount && words.replace(FRAME, '')) || undefined
+  if (!day && !time && !name && !often && !hasSum && !(isValue && isAmount)) return undefined
   return { words, day, time, name, often: often === 'other' ? undefined : often }
 }
 
@@ -74,6 +77,12 @@ function moveBy(
   const day = addDuration(date ?? clock.day(), { ...days, minutes }, direction)
   const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
   return at ? { day: clock.day(at), time: clock.time(at) } : { day }
+}
+
+/** Whether a message names a day, a time, a duration or an amount: 改到四点 · 推迟一小时 · 20 那笔删了 */
+export function namesValue({ text, clock }: MessageContext): boolean {
+  const { day, time, defaultTime } = parseDateTime(text, clock)
+  return !!(day ?? time ?? defaultTime) || BY.test(text) || parseAmounts(text).length > 0
 }
 
 /**

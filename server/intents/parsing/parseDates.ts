@@ -89,11 +89,12 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
 
   // 下周三 · 上周 · 周末. In 记一下周日, 下 belongs to 一下, so the coming Sunday is meant.
   [
-    `(?<!一)(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末])?`,
+    `(?<!一)(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末](?!次))?`,
     (today, week, name) => [inWeek(today, offsetOf(week), name)],
   ],
+  // 每周一次 isn't Monday.
   [
-    `${WEEK}([一二三四五六日天末])`,
+    `${WEEK}([一二三四五六日天末])(?!次)`,
     // Nobody calls today by its weekday, so another week is meant.
     (today, name) => around((away) => inWeek(today, away, name)).filter(({ to }) => to !== today),
   ],
