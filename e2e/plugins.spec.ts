@@ -24,8 +24,8 @@ test("with a key created in the app, 小汐 uses the tools of the app's own MCP 
   await editor.getByLabel('Token', { exact: true }).fill(key)
   await editor.getByRole('button', { name: '添加' }).click()
   // The server tests a new connection by itself. Then the app shows the tools that it has found.
-  await expect(page.getByText('9 个工具')).toBeVisible()
-  await expect(page.getByText('+3')).toBeVisible()
+  await expect(page.getByText('10 个工具')).toBeVisible()
+  await expect(page.getByText('+4')).toBeVisible()
 
   await page.goto('/')
   await page.locator('textarea').first().fill('#mcp create_todo {"title":"买花"}')
