@@ -90,10 +90,11 @@ test('files that become private at the same time are in no cached list, not even
 })
 
 test('the device keeps the 300 newest lists', async () => {
-  for (let page = 1; page <= 302; page += 1) await withDriveListCache('files', { page }, async () => ({ page }))
+  for (let folderId = 1; folderId <= 302; folderId += 1)
+    await withDriveListCache('webpages', { folderId }, async () => ({ folderId }))
   await vi.waitFor(async () => {
     const lists = (await listQueryCacheNamespace('drive')).map(({ payload }) => (payload as { data: object }).data)
     expect(lists).toHaveLength(300)
-    expect(lists).toContainEqual({ page: 302 })
+    expect(lists).toContainEqual({ folderId: 302 })
   })
 })

@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { createSaveQueue } from '@/localdata/createSaveQueue'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
-import { keepShiftedItems } from '@/localdata/queryCache/keepShiftedItems'
+import { limitCachedRows, putRows, readCachedPage } from '@/localdata/queryCache/longList'
 import {
   awaitQueryCache,
   changeQueryCacheNamespace,
@@ -14,6 +14,7 @@ import {
   deleteQueryCacheEntry,
   deleteQueryCacheKey,
   listQueryCacheNamespace,
+  peekQueryCache,
   writeQueryCache,
   type CachedEntry,
   type CachedResult,
@@ -33,6 +34,10 @@ const MAX_LISTS = 300
 const MAX_ITEMS = 1200
 
 type Params = Record<string, string | number | null | undefined>
+/** For a list with pages, the cache has one entry with its first rows, whatever their `page` and `pageSize` were. */
+type ListParams = Params & { page?: number; pageSize?: number }
+/** The items are in the field with the name of the scope, such as `images`. */
+type LongList = { total: number } & Partial<Record<string, unknown>>
 
 interface StoredList {
   scope: string
@@ -74,16 +79,23 @@ async function readFresh<T>(key: QueryKey): Promise<CachedResult<T> | undefined>
 }
 
 /** The cached answer to this request, without items that have become private. */
-export function readDriveListCopy<T>(scope: string, params: Params) {
+export function readDriveListCopy<T>(scope: string, { page, pageSize, ...params }: ListParams) {
   const read = async () => {
     const stored = await readFresh<StoredList>(listKey(scope, canonicalParams(params)))
-    return stored && { data: withoutItems(purgedIds, stored.payload.data) as T, savedAt: stored.savedAt }
+    if (!stored) return undefined
+    const data = withoutItems(purgedIds, stored.payload.data)
+    const answer = page && pageSize ? pageOf(scope, data as LongList, page, pageSize) : data
+    return answer ? { data: answer as T, savedAt: stored.savedAt } : undefined
   }
   return attempt(read, undefined, '读取列表缓存失败（忽略）', { scope })
 }
 
 /** Reads a list from the server, or from the cache if the server can't be reached. */
-export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
+export async function withDriveListCache<T>(
+  scope: string,
+  params: ListParams,
+  fetchList: () => Promise<T>,
+): Promise<T> {
   const reading = readDriveListCopy<T>(scope, params)
   if (!networkStatusMonitor.canRequest()) {
     const copy = await reading
@@ -94,8 +106,8 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
     const askedAt = Date.now()
     const data = await fetchList()
     // If the drive was changed during the request, the answer may still contain deleted items, so it isn't cached.
-    void reading.then((copy) => {
-      if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data, copy?.data)
+    void reading.then(() => {
+      if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data)
     })
     return data
   } catch (failure) {
@@ -107,32 +119,41 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   }
 }
 
-/**
- * Caches one page of a list. If many items are new, they push older ones to the next page. The cached next page doesn't
- * contain these, so it is deleted.
- */
-const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
+const rowsOf = (scope: string, list: LongList) => {
+  const items = (list[scope] ?? []) as { id: string }[]
+  return { items, hasMore: items.length < list.total }
+}
+
+function pageOf(scope: string, list: LongList, page: number, pageSize: number): LongList | undefined {
+  const rows = readCachedPage(rowsOf(scope, list), page, pageSize)
+  return rows && { ...list, [scope]: rows.items, page, totalPages: Math.ceil(list.total / pageSize) }
+}
+
+/** Puts a loaded page into the cached list. */
+function withPage(scope: string, cached: LongList | undefined, loaded: LongList, page: number, pageSize: number) {
+  const known = cached ? rowsOf(scope, cached) : { items: [], hasMore: true }
+  const start = (page - 1) * pageSize
+  const { items } = rowsOf(scope, loaded)
+  const rows = putRows(known, start, { items, hasMore: start + items.length < loaded.total }, ({ id }) => id)
+  return rows && { ...loaded, [scope]: limitCachedRows(rows).items }
+}
+
+const storeList = (scope: string, { page, pageSize, ...params }: ListParams, answer: unknown): Promise<void> =>
   attempt(
     async () => {
-      const [old, now] = [itemsOf(scope, before), itemsOf(scope, data)]
-      const kept = old && now && keepShiftedItems(old, now, ({ id }) => id)
       const paramsKey = canonicalParams(params)
-      const all = kept ? { ...(data as object), [scope]: kept } : data
-      const list: StoredList = { scope, paramsKey, data: withoutItems(purgedIds, all) }
-      const storing = writeQueryCache(listKey(scope, paramsKey), list, { isCopy: true })
-      if (now && !kept)
-        await deleteQueryCacheEntry(listKey(scope, canonicalParams({ ...params, page: Number(params.page) + 1 })))
-      await storing
+      const key = listKey(scope, paramsKey)
+      const cached = peekQueryCache<StoredList>(key)?.payload.data as LongList | undefined
+      const data = page && pageSize ? withPage(scope, cached, answer as LongList, page, pageSize) : answer
+      if (!data) return
+      const list: StoredList = { scope, paramsKey, data: withoutItems(purgedIds, data) }
+      await writeQueryCache(key, list, { isCopy: true })
       await listsStored.save(undefined)
     },
     undefined,
     '写入列表缓存失败（忽略）',
     { scope },
   )
-
-/** The items of a list that comes in pages; `undefined` for other answers. */
-const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
-  (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
 /** Several lists are often cached at the same time. With `createSaveQueue`, old entries are then deleted only once. */
 const listsStored = createSaveQueue(() => prune('drive:list:', MAX_LISTS))

@@ -25,7 +25,6 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     op: 'pages',
     params: asked,
     pageSize: PAGE_SIZE,
-    isEdited: true,
     getId: ({ id }) => id,
     // Keeps the object of an unchanged task, so that its row isn't rendered again.
     renew: (shown, fresh) => (isSameContent(shown, fresh) ? shown : fresh),
@@ -40,7 +39,7 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     enabled: !archived && running + queued > 0,
     intervalMs: POLL_MS,
     pollImmediately: false,
-    onPoll: list.catchUp,
+    onPoll: list.refresh,
   })
   return {
     /** `undefined` until the cache or the server has answered. */
@@ -53,7 +52,7 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     failure: list.failure,
     hasMore: list.hasMore,
     /** All pages are loaded. */
-    isComplete: !!list.page && !list.nextCursor,
+    isComplete: !!list.page && !list.hasMore && !list.isOffline,
     isLoadingMore: list.loadingMore,
     loadMore: () => void list.loadMore(),
     refresh: list.refresh,

@@ -1,5 +1,4 @@
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { hasMorePages } from '@/localdata/queryCache/PagedList'
 import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { AlbumPhoto, useAlbumPhotos } from '@/media/album/useAlbumPhotos'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
@@ -46,7 +45,7 @@ export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url
       urls: [...state.urls, ...added.map(([url]) => url)],
       metadataList: [...(state.metadataList ?? []), ...added.map(([, metadata]) => metadata)],
     })
-    useImageViewerStore.setState({ hasMore: hasMorePages(read()) })
+    useImageViewerStore.setState({ hasMore: read().hasMore })
   }
 
   /** `url` replaces the picture's URL from the list, for example with that of the decrypted file. */
@@ -60,7 +59,7 @@ export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url
       metadata: metadataList[index],
       metadataList,
       vaultMode: isPrivate,
-      hasMore: hasMorePages(list),
+      hasMore: list.hasMore,
       onLoadMore,
       onDeleted: () => void refresh(),
     })

@@ -12,12 +12,12 @@ export const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnail
 /** Opens a photo in the image viewer, together with all photos of its list. */
 export function usePhotoOpener(
   space: DriveSpace,
-  list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'catchUp'>,
+  list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'refresh'>,
 ) {
   const openAt = usePhotoListViewer<DriveItem>({
     read: list.read,
     loadMore: list.loadMore,
-    refresh: list.catchUp,
+    refresh: list.refresh,
     isPrivate: space.isPrivate,
     urlOf: pictureOf,
     describe: (item) => ({

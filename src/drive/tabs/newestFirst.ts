@@ -1,4 +1,4 @@
-import { hasMorePages, type PagedListState } from '@/localdata/queryCache/PagedList'
+import type { PagedListState } from '@/localdata/queryCache/PagedList'
 import type { DriveItem } from '@/services/driveApi'
 
 /** Returns 0 if the time is unknown. */
@@ -11,7 +11,7 @@ export const timeOf = (item: { createdAt: string } | undefined): number => Date.
  */
 export function newestFirst(lists: readonly PagedListState<DriveItem>[]): DriveItem[] {
   const ends = lists.map((list) =>
-    hasMorePages(list) && !list.hasFailed && list.items.length ? timeOf(list.items.at(-1)) : -Infinity,
+    list.hasMore && !list.hasFailed && list.items.length ? timeOf(list.items.at(-1)) : -Infinity,
   )
   const end = Math.max(...ends)
   return lists

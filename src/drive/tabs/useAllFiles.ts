@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { hasMorePages, PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import type { DriveItem } from '@/services/driveApi'
 import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
@@ -53,7 +53,7 @@ class AllFiles {
       total: states.reduce((sum, { total }) => sum + total, 0),
       loading: !items.length && states.some(({ loading }) => loading),
       loadingMore: !!this.reading,
-      hasMore: states.some((state) => hasMorePages(state) && !state.isOffline),
+      hasMore: states.some((state) => state.hasMore && !state.isOffline),
       hasFailed: states.some(({ hasFailed }) => hasFailed),
       isOffline: states.some(({ isOffline }) => isOffline),
       failure: states.find(({ failure }) => failure)?.failure,
@@ -62,9 +62,6 @@ class AllFiles {
 
   refresh = async (): Promise<void> => {
     await Promise.all(this.lists.map((list) => list.refresh()))
-  }
-  catchUp = async (): Promise<void> => {
-    await Promise.all(this.lists.map((list) => list.catchUp()))
   }
   drop = (ids: readonly string[]): void => this.lists.forEach((list) => list.drop(ids))
 
@@ -87,7 +84,7 @@ class AllFiles {
       // True if older files of the other lists stay hidden until this list has loaded its next page. Checking
       // `hiddenCount` isn't enough, because the server may not sort the files by time.
       const isHoldingBack = timeOf(state.items.at(-1)) >= end
-      return hasMorePages(state) && (isHoldingBack || hiddenCount < MIN_HIDDEN_FILES) && !stuck.has(list)
+      return state.hasMore && (isHoldingBack || hiddenCount < MIN_HIDDEN_FILES) && !stuck.has(list)
     }
     let due = this.lists.filter(isDue)
     while (due.length && this.state.items.length < enough) {
@@ -103,8 +100,8 @@ class AllFiles {
 
   /** The first list contains the photos. The image viewer only pages through them. */
   get photos() {
-    const { getState: read, loadMore, catchUp } = this.lists[0]!
-    return { read, loadMore, catchUp }
+    const { getState: read, loadMore, refresh } = this.lists[0]!
+    return { read, loadMore, refresh }
   }
 }
 
@@ -112,7 +109,7 @@ class AllFiles {
 export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
   const [allFiles] = useState(() => new AllFiles(configs))
   const state = useSyncExternalStore(allFiles.subscribe, allFiles.getState)
-  useRefreshOnFocus({ active: true, onRefresh: allFiles.catchUp })
+  useRefreshOnFocus({ active: true, onRefresh: allFiles.refresh })
   const { refresh, loadMore, drop, photos } = allFiles
   return { ...state, refresh, loadMore, drop, photos }
 }

@@ -1,6 +1,6 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { invalidateLocalFirst } from './localFirst'
-import { hasMorePages, PagedList, type PagedListConfig } from './PagedList'
+import { PagedList, type PagedListConfig } from './PagedList'
 import { recordsChanged } from './recordsChanged'
 
 interface Letter {
@@ -50,7 +50,7 @@ test('a list with cursors loads page by page to its end, also offline', async ()
   await visit.list.loadMore()
   await visit.list.loadMore()
   await visit.shows('abcde')
-  expect(hasMorePages(visit.list.getState())).toBe(false)
+  expect(visit.list.getState().hasMore).toBe(false)
   expect(asked).toEqual([undefined, 'b', 'd'])
   visit.close()
 
@@ -108,9 +108,7 @@ test('an item removed from one list disappears from the other lists and from the
   other.close()
 
   goOffline()
-  const { list, close, shows } = open()
-  await shows('a')
-  await list.loadMore()
+  const { close, shows } = open()
   await shows('ad')
   close()
 })
@@ -133,20 +131,20 @@ test('when a request fails after a change, it is repeated until the new item is 
   recordsChanged('letters')
   // Don't use fake timers here: the time limit for reading the local database would pass before the database responds.
   await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
-  await shows('xa')
+  await shows('xab')
   close()
 })
 
 describe('a list with numbered pages', () => {
   const numbers: string[] = []
-  const askedPages: number[] = []
+  const asked: number[][] = []
   const DIGITS: PagedListConfig<Letter> = {
     domain: 'digits',
     op: 'list',
     pageSize: 4,
     getId: ({ id }) => id,
     fetchPage: async (page, pageSize) => {
-      askedPages.push(page)
+      asked.push([page, pageSize])
       const ids = numbers.slice((page - 1) * pageSize, page * pageSize)
       const total = numbers.length
       return { items: ids.map((id) => ({ id })), total, totalPages: Math.ceil(total / pageSize) }
@@ -161,7 +159,7 @@ describe('a list with numbered pages', () => {
   beforeEach(async () => {
     await invalidateLocalFirst(['digits'])
     numbers.splice(0, 20, ...Array.from('0123456789abc'))
-    askedPages.length = 0
+    asked.length = 0
   })
 
   test.each([
@@ -176,7 +174,7 @@ describe('a list with numbered pages', () => {
       numbers.splice(numbers.indexOf(id), 1)
       list.drop([id])
     }
-    while (hasMorePages(list.getState())) await list.loadMore()
+    while (list.getState().hasMore) await list.loadMore()
     expect(shown(list)).toBe(rest)
     expect(list.getState().total).toBe(rest.length)
     close()
@@ -187,7 +185,7 @@ describe('a list with numbered pages', () => {
       const list = new PagedList(DIGITS)
       const close = list.subscribe(() => undefined)
       await vi.waitFor(() => expect(list.getState().loading).toBe(false))
-      while (hasMorePages(list.getState()) && shown(list).at(-1) !== end) await list.loadMore()
+      while (list.getState().hasMore && shown(list).at(-1) !== end) await list.loadMore()
       await new Promise((resolve) => setTimeout(resolve))
       close()
       return [shown(list), list.getState().total]
@@ -207,44 +205,48 @@ describe('a list with numbered pages', () => {
     const close = list.subscribe(() => undefined)
     await vi.waitFor(() => expect(shown(list)).toBe('0123'))
     void list.loadMore()
-    void list.catchUp()
+    void list.refresh()
     await vi.waitFor(() => expect(shown(list)).toBe('01234567'))
     close()
   })
 
-  test('requests only the pages that a change has affected', async () => {
+  test('loads all shown items again with one request after a change, also changed ones further down', async () => {
     const list = new PagedList(DIGITS)
     const close = list.subscribe(() => undefined)
     await vi.waitFor(() => expect(shown(list)).toBe('0123'))
     await list.loadMore()
     await list.loadMore()
-    askedPages.length = 0
+    asked.length = 0
     numbers.unshift('x')
     recordsChanged('digits')
     await vi.waitFor(() => expect(shown(list)).toBe('x0123456789ab'))
-    expect(askedPages).toEqual([1])
+    expect(asked).toEqual([[1, 12]])
     // Another device has deleted an item further down.
     numbers.splice(numbers.indexOf('6'), 1)
     recordsChanged('digits')
-    await vi.waitFor(() => expect(shown(list)).toBe('x012345789ab'))
-    expect(askedPages).toEqual([1, 1, 2])
-    await list.loadMore()
-    expect(shown(list)).toBe('x012345789abc')
-    expect(hasMorePages(list.getState())).toBe(false)
+    await vi.waitFor(() => expect(shown(list)).toBe('x012345789abc'))
+    expect(asked).toEqual([
+      [1, 12],
+      [1, 16],
+    ])
+    expect(list.getState().hasMore).toBe(false)
     close()
   })
 })
 
 test('the next page keeps its items if it is loaded during a refresh', async () => {
   const answers: (() => void)[] = []
-  const pageOf = (page: number) => ({ items: atServer.slice(2 * page - 2, 2 * page).map((id) => ({ id })), total: 4 })
+  const pageOf = (page: number, size: number) => ({
+    items: atServer.slice(size * (page - 1), size * page).map((id) => ({ id })),
+    totalPages: 4 / size,
+  })
   const list = new PagedList<Letter>({
     ...LETTERS,
-    fetchPage: async (page) => {
+    fetchPage: async (page, size) => {
       await new Promise<void>((answer) => answers.push(answer))
-      return { ...pageOf(page), totalPages: 2 }
+      return pageOf(page, size)
     },
-    readCopy: async (page) => ({ payload: pageOf(page), savedAt: Date.now() }),
+    readCopy: async (page, size) => ({ payload: pageOf(page, size), savedAt: Date.now() }),
   })
   const close = list.subscribe(() => undefined)
   const shows = (letters: string) =>
@@ -260,13 +262,14 @@ test('the next page keeps its items if it is loaded during a refresh', async () 
   await vi.waitFor(() => expect(answers).toHaveLength(1))
   answers[0]!()
   await shows('ab')
-  const readingAnew = list.catchUp()
+  const refreshing = list.refresh()
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
   const loading = list.loadMore()
   await shows('abcd')
   answers[1]!()
-  await readingAnew
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
   answers[2]!()
-  await loading
+  await Promise.all([refreshing, loading])
   await shows('abcd')
   close()
 })

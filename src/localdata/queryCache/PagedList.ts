@@ -3,11 +3,10 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
-import { keepShiftedItems } from '@/localdata/queryCache/keepShiftedItems'
+import { limitCachedRows, putRows, readCachedPage, type FirstRows } from '@/localdata/queryCache/longList'
 import { subscribeLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/markCacheStale'
 import {
   awaitQueryCache,
-  deleteQueryCacheEntry,
   peekQueryCache,
   readQueryCache,
   writeQueryCache,
@@ -18,7 +17,7 @@ import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 
 export interface ListPage<T> {
-  items: T[]
+  items: readonly T[]
   total?: number
   /** For lists with numbered pages. */
   totalPages?: number
@@ -35,6 +34,7 @@ export interface PagedListConfig<T> {
   params?: object
   pageSize: number
   schema?: number
+  /** To load several pages with one request, it is called with a multiple of the `pageSize` above. */
   fetchPage: (page: number, pageSize: number, cursor?: string) => Promise<ListPage<T>>
   getId: (item: T) => string
   /**
@@ -46,23 +46,23 @@ export interface PagedListConfig<T> {
    * Reads a cached page. Set this if `fetchPage` already stores the pages on the device, so that they aren't stored
    * twice.
    */
-  readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
-  /**
-   * Whether existing items can change too. If so, all loaded pages are requested again after a change, not only the new
-   * items.
-   */
-  isEdited?: boolean
+  readCopy?: (page: number, pageSize: number) => Promise<CachedPage<T> | null>
 }
 
-export interface KeptPage<T> {
+export interface CachedPage<T> {
   payload: ListPage<T>
   savedAt: number
 }
 
-export interface PagedListState<T> extends ListPage<T> {
-  total: number
-  /** The highest page that is shown. */
+interface LoadedRows<T> extends ListPage<T> {
+  /** The number of pages up to the last row; 0 until the cache or the server has answered. */
   page: number
+  hasMore: boolean
+}
+
+export interface PagedListState<T> extends LoadedRows<T> {
+  items: T[]
+  total: number
   loading: boolean
   loadingMore: boolean
   /** The last requested page is neither cached nor available from the server. */
@@ -73,39 +73,29 @@ export interface PagedListState<T> extends ListPage<T> {
   failure?: unknown
 }
 
-type Answer<T> = (ListPage<T> & { failure?: unknown }) | MissingPage
+/** The server may limit the length of a response, so a longer list is loaded with several requests. */
+const MAX_ROWS_IN_RESPONSE = 100
 
-class MissingPage {
-  constructor(
-    readonly isOffline: boolean,
-    readonly failure?: unknown,
-  ) {}
-}
+const NO_ROWS = { items: [], total: 0, page: 0, hasMore: true }
+const SETTLED = { loading: false, loadingMore: false, hasFailed: false, isOffline: false, failure: undefined }
 
-type ListName = Pick<PagedListConfig<unknown>, 'domain' | 'op' | 'params' | 'pageSize'>
-
-const pageKey = ({ domain, op, params, pageSize }: ListName, page: number): QueryKey => [
-  domain,
-  op,
-  { ...params, page, pageSize },
-]
-
-const EMPTY = { items: [], total: 0, page: 0, hasFailed: false, isOffline: false }
+const hasMoreAfter = (page: number, { totalPages = 0, nextCursor }: ListPage<unknown>): boolean =>
+  page < totalPages || !!nextCursor
 
 /**
  * A long list that is loaded page by page. Cached pages are shown at once, also offline, and then replaced by the
- * server's response.
+ * server's response. When records have changed, and when the user returns, all shown rows are loaded again.
  */
 export class PagedList<T> {
-  private state: PagedListState<T> = { ...EMPTY, loading: true, loadingMore: false }
+  private state: PagedListState<T> = { ...NO_ROWS, ...SETTLED, loading: true }
   private listener: (() => void) | null = null
-  /** Increased when the list is loaded anew or its screen is closed: results of earlier requests are then ignored. */
+  /** Increased by each load, and when the screen is closed: results of earlier loads are then ignored. */
   private generation = 0
-  private loadingMore: Promise<void> | null = null
-  /** Ids of items removed since the list was last loaded anew. Responses to earlier requests may still contain them. */
+  private latestLoad = Promise.resolve()
+  /** Ids of items removed since the last refresh. Responses to earlier requests may still contain them. */
   private readonly dropped = new Set<string>()
-  /** The list was loaded anew while `loadMore` was loading a page: that page has to be requested again. */
-  private wasLoadMoreInterrupted = false
+  /** The shown rows are the server's latest ones. If not, they are loaded again together with the next page. */
+  private isUpToDate = false
   /** The server has answered since the screen was opened. */
   private hasServerAnswered = false
 
@@ -118,77 +108,94 @@ export class PagedList<T> {
     const stopWatching = subscribeLocalFirstInvalidation((domain, _, rewrite) => {
       if (domain !== this.config.domain) return
       if (rewrite) this.applyRewrite(rewrite)
-      else void this.reload({ untilSame: !this.config.isEdited })
+      else void this.refresh()
     })
     // The server works again, so a failed request is repeated without waiting for the user. If the device was offline,
     // `useRefreshOnFocus` does this.
     const stopWaiting = whenServerReturns(() => {
-      if (this.state.failure && !this.state.isOffline) void this.catchUp()
+      if (this.state.failure && !this.state.isOffline) void this.refresh()
     })
     void this.refresh()
     return () => {
       stopWatching()
       stopWaiting()
       this.generation += 1
+      this.latestLoad = Promise.resolve()
       this.listener = null
     }
   }
 
-  /** Loads all shown pages again. The old items stay until the new ones have arrived. */
-  refresh = (): Promise<void> => this.reload()
-
-  /** Loads new items: requests pages from the top until they reach the items that are already shown. */
-  catchUp = (): Promise<void> => this.reload({ untilSame: true })
-
-  private async reload({ untilSame = false } = {}): Promise<void> {
-    const generation = ++this.generation
+  /** Loads all shown rows again. The old ones stay until the new ones have arrived. */
+  refresh = (): Promise<void> => {
+    this.isUpToDate = false
     this.dropped.clear()
-    this.wasLoadMoreInterrupted ||= this.loadingMore !== null
-    this.loadingMore = null
-    this.publish({ loading: !this.state.items.length, loadingMore: false })
-    let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
-    do {
-      const page = next.page + 1
-      const before = next
-      const answer = await this.readPage(page, next.nextCursor, (copy) => {
-        // Don't show an empty cached page: the server may still return items.
-        if (generation === this.generation && !this.state.items.length && copy.items.length)
-          this.publish(this.addPage(before, page, copy))
-      })
-      if (generation !== this.generation) return
-      next = this.addPage(next, page, answer)
-      const joined = untilSame && this.joinWithShown(next)
-      if (joined) {
-        next = joined
-        break
-      }
-    } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
-    // If the request failed, the shown items stay. `loadingMore` is kept, because the next page may be loading now.
-    const { items: shown, loadingMore } = this.state
-    const isKept = next.hasFailed && shown.length > 0
-    const { isOffline, failure } = next
-    this.publish(isKept ? { loading: false, isOffline, failure } : { ...next, loadingMore })
-    // The caller of the interrupted `loadMore` doesn't repeat it, so it is repeated here.
-    if (this.wasLoadMoreInterrupted) void this.loadMore()
-    this.wasLoadMoreInterrupted = false
+    return this.load(this.state.loadingMore)
   }
 
-  /**
-   * Puts the items that are already shown below the newly loaded ones. Returns undefined if items may have been added
-   * or deleted further down: the next page then has to be loaded again too. Only the total number of items shows this.
-   * Lists with cursors don't have it, so all their pages are loaded again.
-   */
-  private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
-    const { getId } = this.config
-    const { totalPages } = next
-    const ids = this.state.items.map(getId)
-    const last = next.items.at(-1)
-    const from = last ? ids.indexOf(getId(last)) + 1 : 0
-    const isSameBelow = next.total - next.items.length === this.state.total - from
-    if (!from || !totalPages || next.hasFailed || !isSameBelow) return undefined
-    const known = new Set(next.items.map(getId))
-    const items = [...next.items, ...this.state.items.slice(from).filter((item) => !known.has(getId(item)))]
-    return { ...next, items, page: this.pageReached(items.length, next.total, { page: totalPages, totalPages }) }
+  /** Loads the next page. If it is loading already, waits for it. */
+  loadMore = (): Promise<void> => {
+    const { loading, loadingMore, hasMore } = this.state
+    if (loadingMore) return this.latestLoad
+    return loading || !hasMore ? Promise.resolve() : this.load(true)
+  }
+
+  private load(withNextPage: boolean): Promise<void> {
+    const generation = ++this.generation
+    // `load` may be called again while the state is published. So the request is sent afterwards.
+    this.latestLoad = Promise.resolve().then(() => this.run(generation, withNextPage))
+    this.publish({ loading: !this.state.items.length, loadingMore: withNextPage })
+    return this.latestLoad
+  }
+
+  private async run(generation: number, withNextPage: boolean): Promise<void> {
+    const isReplaced = () => generation !== this.generation
+    if (isReplaced()) return this.latestLoad
+    const { getId, pageSize } = this.config
+    const { items: shown, page } = this.state
+    const isNextPageOnly = withNextPage && this.isUpToDate
+    const shownPages = Math.ceil(shown.length / pageSize)
+    const first = isNextPageOnly ? page + 1 : 1
+    const count = isNextPageOnly ? 1 : Math.max(1, shownPages + (withNextPage ? 1 : 0))
+    const shownIds = new Set(shown.map(getId))
+    const join = (loaded: LoadedRows<T>) => {
+      const { items, hasMore } = this.state
+      // Leaves out the rows of a cached copy that were only shown until the server has answered.
+      const staying = items.filter((item) => shownIds.has(getId(item)))
+      return this.withRows({ items: staying, hasMore }, isNextPageOnly ? staying.length : 0, loaded)
+    }
+
+    const reading = this.readCopy(first, count)
+    let hasAnswered = false
+    void reading.then((copy) => {
+      if (!copy || hasAnswered || isReplaced() || !networkStatusMonitor.canRequest()) return
+      // After a response from the server, an outdated copy would show deleted items again.
+      if (this.hasServerAnswered && hasChangedSince(this.config.domain, copy.savedAt)) return
+      const rows = join(copy.rows)
+      if (rows.items.length > shown.length) this.publish({ ...rows, loading: false })
+    })
+
+    const droppedBefore = this.dropped.size
+    const answer = await this.askServer(first, count)
+    hasAnswered = true
+    if (isReplaced()) return this.latestLoad
+    if ('items' in answer) {
+      // After a deletion, the server's pages begin at other rows. The next page alone could then lack some.
+      this.isUpToDate = this.dropped.size === droppedBefore
+      return this.publish({ ...join(answer), ...SETTLED })
+    }
+
+    const { failure } = answer
+    const copy = await withDatabaseTimeout(reading)
+    if (isReplaced()) return this.latestLoad
+    if (copy) retryIfCopyIsStale(this.config.domain, copy.savedAt, failure)
+    const rows = copy && join(copy.rows)
+    const isWhole = rows && (!rows.hasMore || rows.items.length >= shown.length + (withNextPage ? 1 : 0))
+    if (isWhole) {
+      this.isUpToDate = false
+      return this.publish({ ...rows, ...SETTLED, failure })
+    }
+    const hasFailed = this.state.hasFailed || withNextPage || !shown.length
+    this.publish({ ...SETTLED, hasFailed, isOffline: !networkStatusMonitor.canRequest(), failure })
   }
 
   /** Applies a change or deletion made on this device to the shown items, before the server is asked. */
@@ -214,143 +221,66 @@ export class PagedList<T> {
    */
   drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
-    const { items } = this.state
+    const { items, total } = this.state
     const left = this.withoutDropped(items)
     if (left.length === items.length) return
-    const total = Math.max(0, this.state.total - items.length + left.length)
-    this.publish({ items: left, total, page: this.pageReached(left.length, total) })
+    this.isUpToDate = false
+    this.publish({ items: left, total: Math.max(0, total - items.length + left.length) })
   }
 
   private withoutDropped = (items: readonly T[]): T[] =>
     items.filter((item) => !this.dropped.has(this.config.getId(item)))
 
-  /** Loads the next page. If one is loading already, returns its promise. */
-  loadMore = (): Promise<void> => {
-    if (this.loadingMore) return this.loadingMore
-    const loading = this.loadNextPage().finally(() => {
-      if (this.loadingMore === loading) this.loadingMore = null
-    })
-    this.loadingMore = loading
-    return loading
-  }
-
-  private async loadNextPage(): Promise<void> {
-    const { generation } = this
-    const { getId } = this.config
-    if (this.state.loading || !hasMorePages(this.state)) return
-    const page = this.state.page + 1
-    this.publish({ loadingMore: true })
-    const copiedIds = new Set<string>()
-    const answer = await this.readPage(page, this.state.nextCursor, (copy) => {
-      if (generation !== this.generation) return
-      const known = new Set(this.state.items.map(getId))
-      const added = this.withoutDropped(copy.items).filter((item) => !known.has(getId(item)))
-      for (const item of added) copiedIds.add(getId(item))
-      this.publish({ items: [...this.state.items, ...added] })
-    })
-    if (generation !== this.generation) return
-    // Reset before the page is published, because a listener may then call `loadMore` at once.
-    this.loadingMore = null
-    // The response replaces the items of the cached copy.
-    const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
-    const isNext = page === this.state.page + 1
-    // True if the list was refreshed in the meantime, and the refresh has already added this page.
-    const isAlreadyAdded = page === this.state.page
-    if (isNext || (isAlreadyAdded && !(answer instanceof MissingPage)))
-      this.publish({ ...this.addPage(confirmed, page, answer), loadingMore: false })
-    else this.publish({ ...(!isAlreadyAdded && confirmed), loadingMore: false })
-    // If items were deleted in the meantime, the next items are now on an earlier page. Load that page.
-    if (!isNext && !isAlreadyAdded) await this.loadMore()
-  }
-
-  /**
-   * Returns the number of the last complete page. After a deletion, the last loaded page is incomplete, because on the
-   * server later items have moved up into it. So that page is requested again.
-   */
-  private pageReached(
-    count: number,
-    total: number,
-    reached: { page: number; totalPages?: number } = this.state,
-  ): number {
-    const { page, totalPages } = reached
-    return totalPages && count < total ? Math.min(page, Math.floor(count / this.config.pageSize)) : page
-  }
-
-  /**
-   * Reads the cached copy of a page. The copy of the page before it may have more items than `pageSize` (see
-   * `keepShiftedItems`). The surplus items belong to the beginning of this page.
-   */
-  private async readCopy(page: number): Promise<KeptPage<T> | null> {
-    const { pageSize, schema } = this.config
-    const read = this.config.readCopy ?? ((at) => awaitQueryCache<ListPage<T>>(pageKey(this.config, at), { schema }))
-    const [before, own] = await Promise.all([page > 1 ? read(page - 1, pageSize) : null, read(page, pageSize)])
-    const pushedOut = before?.payload.items.slice(pageSize) ?? []
-    const copy = own ?? (pushedOut.length ? before : null)
-    if (!copy) return null
-    const items = [...pushedOut, ...(own?.payload.items.slice(0, pageSize) ?? [])]
-    if (page === 1) return { ...copy, payload: { ...copy.payload, items } }
-    // The copy's totals are left out: they may be older than those of the first page.
-    return { ...copy, payload: { items, nextCursor: copy.payload.nextCursor } }
-  }
-
-  /** Requests a page from the server. A cached copy that is read before the response arrives is passed to `onCopy`. */
-  private async readPage(
-    page: number,
-    cursor: string | null | undefined,
-    onCopy: (copy: ListPage<T>) => void,
-  ): Promise<Answer<T>> {
+  /** Requests `count` pages, with as few requests as possible. */
+  private async askServer(first: number, count: number): Promise<LoadedRows<T> | { failure?: unknown }> {
+    if (!networkStatusMonitor.canRequest()) return {}
     const { domain, pageSize, fetchPage, readCopy } = this.config
-    const reading = this.readCopy(page)
-    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new MissingPage(true)
-    let isOver = false
-    void reading.then((copy) => {
-      // After a response from the server, an outdated copy would show deleted items again.
-      const isOutdated = !copy || (this.hasServerAnswered && hasChangedSince(domain, copy.savedAt))
-      if (!isOver && !isOutdated) onCopy(copy.payload)
-    })
+    const requests = Math.min(count, Math.ceil((count * pageSize) / MAX_ROWS_IN_RESPONSE))
+    const size = Math.ceil(count / requests) * pageSize
+    let nextCursor = first > 1 ? this.state.nextCursor : undefined
+    let rows: LoadedRows<T> = { items: [], page: 0, hasMore: true }
+    const askedAt = Date.now()
     try {
-      const askedAt = Date.now()
-      const answer = await fetchPage(page, pageSize, cursor ?? undefined)
-      this.hasServerAnswered = true
-      const keep = () => {
-        if (hasChangedSince(domain, askedAt)) return
-        keepPage(this.config, page, { ...answer, items: this.withoutDropped(answer.items) })
+      for (let page = first; page < first + requests && rows.hasMore; page += 1) {
+        const answer = await fetchPage(page, size, nextCursor ?? undefined)
+        nextCursor = answer.nextCursor
+        const items = [...rows.items, ...answer.items]
+        rows = { ...rows, ...answer, items, page: (page * size) / pageSize, hasMore: hasMoreAfter(page, answer) }
       }
-      if (!readCopy) void reading.then(keep)
-      return answer
     } catch (failure) {
-      appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      const copy = await withDatabaseTimeout(reading)
-      if (copy) retryIfCopyIsStale(domain, copy.savedAt, failure)
-      return copy ? { ...copy.payload, failure } : new MissingPage(!networkStatusMonitor.canRequest(), failure)
-    } finally {
-      isOver = true
+      appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, first, error: failureText(failure) })
+      return { failure }
     }
+    this.hasServerAnswered = true
+    if (!readCopy) void keepRows(this.config, first, { ...rows, items: this.withoutDropped(rows.items) }, askedAt)
+    return rows
   }
 
-  private addPage(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
-    if (answer instanceof MissingPage) {
-      const { isOffline, failure } = answer
-      return { ...state, isOffline, failure, hasFailed: true }
-    }
-    const { total = state.total, totalPages = state.totalPages, nextCursor, about = state.about, failure } = answer
-    const { getId, renew = (_, item) => item } = this.config
+  private async readCopy(first: number, count: number): Promise<{ rows: LoadedRows<T>; savedAt: number } | undefined> {
+    const { pageSize, readCopy } = this.config
+    const copy = await (readCopy
+      ? readCopy(first, count * pageSize)
+      : readKeptRows(this.config, first, count * pageSize))
+    if (!copy) return undefined
+    const { payload, savedAt } = copy
+    const rows = { ...payload, page: first - 1 + count, hasMore: hasMoreAfter(first, payload) }
+    // The total of an old copy doesn't replace that of the first page.
+    return { rows: first > 1 ? { ...rows, total: undefined } : rows, savedAt }
+  }
+
+  /** The state after rows were loaded. */
+  private withRows(known: FirstRows<T>, start: number, loaded: LoadedRows<T>): PagedListState<T> {
+    const { getId, renew = (_, fresh) => fresh } = this.config
     const shown = new Map(this.state.items.map((item) => [getId(item), item]))
-    const fresh = new Map(
-      answer.items.map((item) => {
-        const before = shown.get(getId(item))
-        return [getId(item), before ? renew(before, item) : item]
-      }),
-    )
-    const known = state.items.map((item) => {
-      const now = fresh.get(getId(item))
-      fresh.delete(getId(item))
-      return now ?? item
+    const items = loaded.items.map((fresh) => {
+      const before = shown.get(getId(fresh))
+      return before ? renew(before, fresh) : fresh
     })
-    const all = [...known, ...fresh.values()]
-    const items = this.withoutDropped(all)
-    const reached = { totalPages, nextCursor, about, page, hasFailed: false, isOffline: false, failure }
-    return { ...state, ...reached, items, total: total - all.length + items.length }
+    const rows = putRows(known, start, { items, hasMore: loaded.hasMore }, getId)!
+    const left = this.withoutDropped(rows.items)
+    const { total = this.state.total, about = this.state.about } = loaded
+    const counted = Math.max(0, total - rows.items.length + left.length)
+    return { ...this.state, ...loaded, ...rows, about, items: left, total: counted }
   }
 
   private publish(change: Partial<PagedListState<T>>): void {
@@ -359,26 +289,56 @@ export class PagedList<T> {
   }
 }
 
-export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListState<unknown>): boolean =>
-  !page || page < totalPages || !!nextCursor
+type KeptRows<T> = FirstRows<T> & Pick<ListPage<T>, 'total' | 'about'>
 
-/**
- * Caches a page for the next visit. Deletes the cached next page if items may be missing between the two pages. This
- * function must not `await` anything: an item that is deleted meanwhile would be cached again.
- */
-function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {
-  const { schema, getId } = config
-  const key = pageKey(config, page)
-  const before = peekQueryCache<ListPage<T>>(key, schema)?.payload.items
-  const items = before && keepShiftedItems(before, answer.items, getId)
-  void writeQueryCache(key, { ...answer, items: items ?? answer.items }, { schema, isCopy: true })
-  if (!items) void deleteQueryCacheEntry(pageKey(config, page + 1))
+const keyOf = ({
+  domain,
+  op,
+  params,
+  pageSize,
+}: Pick<PagedListConfig<unknown>, 'domain' | 'op' | 'params' | 'pageSize'>): QueryKey => [
+  domain,
+  op,
+  { ...params, pageSize },
+]
+
+async function readKeptRows<T>(
+  config: PagedListConfig<T>,
+  page: number,
+  pageSize: number,
+): Promise<CachedPage<T> | null> {
+  const copy = await awaitQueryCache<KeptRows<T>>(keyOf(config), config)
+  const rows = copy && readCachedPage(copy.payload, page, pageSize)
+  if (!rows) return null
+  const { total, about } = copy.payload
+  return {
+    payload: { items: rows.items, total, about, totalPages: rows.hasMore ? page + 1 : page },
+    savedAt: copy.savedAt,
+  }
+}
+
+/** Caches rows for the next visit. */
+async function keepRows<T>(
+  config: PagedListConfig<T>,
+  page: number,
+  loaded: LoadedRows<T>,
+  askedAt: number,
+): Promise<void> {
+  const { domain, schema, pageSize, getId } = config
+  const key = keyOf(config)
+  await awaitQueryCache(key, config)
+  // The response may still contain items that were deleted during the request. Don't `await` anything after this check.
+  if (hasChangedSince(domain, askedAt)) return
+  const cached = peekQueryCache<KeptRows<T>>(key, schema)?.payload
+  const rows = putRows(cached ?? { items: [], hasMore: true }, (page - 1) * pageSize, loaded, getId)
+  const { total = cached?.total, about = cached?.about } = loaded
+  if (rows) void writeQueryCache(key, { ...limitCachedRows(rows), total, about }, { schema, isCopy: true })
 }
 
 /** Updates the cached first page, if there is one, so that the next visit starts with the newest items. */
 export async function refreshCachedFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
-  const readCopy = () => readQueryCache(pageKey(config, 1), { schema: config.schema })
-  if (!(await readCopy())) return
+  if (!(await readQueryCache(keyOf(config), config))) return
+  const askedAt = Date.now()
   const answer = await config.fetchPage(1, config.pageSize)
-  if (await readCopy()) keepPage(config, 1, answer)
+  await keepRows(config, 1, { ...answer, page: 1, hasMore: hasMoreAfter(1, answer) }, askedAt)
 }

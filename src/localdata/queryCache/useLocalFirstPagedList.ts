@@ -1,11 +1,11 @@
 import { useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { hasMorePages, PagedList, type PagedListConfig } from './PagedList'
+import { PagedList, type PagedListConfig } from './PagedList'
 import { stableQueryKey } from './stableQueryKey'
 
 /**
  * A long list that is loaded page by page. `config` is only read when the screen opens and when it describes another
- * list. When the user returns to the screen, new items are loaded.
+ * list. When the user returns to the screen, the shown items are loaded again.
  */
 export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   const id = stableQueryKey([config.domain, config.op, config.params ?? {}])
@@ -16,15 +16,14 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     setHeld({ id, list })
   }
   const state = useSyncExternalStore(list.subscribe, list.getState)
-  useRefreshOnFocus({ active: true, onRefresh: list.catchUp })
+  useRefreshOnFocus({ active: true, onRefresh: list.refresh })
   return {
     ...state,
     // `isOffline` means that all cached pages are shown and no others can be loaded.
-    hasMore: hasMorePages(state) && !state.isOffline,
+    hasMore: state.hasMore && !state.isOffline,
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,
     refresh: list.refresh,
-    catchUp: list.catchUp,
     remove: list.remove,
     drop: list.drop,
     /** Returns the current state, for code that has awaited `loadMore`. */

@@ -5,7 +5,7 @@ import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
-import { hasMorePages, PagedList, refreshCachedFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { PagedList, refreshCachedFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { deletePicture } from '@/media/viewer/pictureActions'
 import { driveApi } from '@/services/driveApi'
@@ -100,7 +100,7 @@ test('an album that was opened before also opens offline, with the corrections m
   await vi.waitFor(() => expect(list.getState().items[0]).toMatchObject({ locationName: '海边' }))
   await list.loadMore()
   expect(names(list)).toHaveLength(3)
-  expect(hasMorePages(list.getState())).toBe(false)
+  expect(list.getState().hasMore).toBe(false)
   close()
 })
 
@@ -133,9 +133,7 @@ test('after a photo was deleted, album and drive still open offline, without tha
     expect([images.map(({ filename }) => filename), total]).toEqual([['三.png', '一.png'], 2])
   })
   const { list, close } = openAlbum()
-  await vi.waitFor(() => expect(names(list)).toEqual(['三.png']))
-  await list.loadMore()
-  expect(names(list)).toEqual(['三.png', '一.png'])
+  await vi.waitFor(() => expect(names(list)).toEqual(['三.png', '一.png']))
   close()
 })
 
@@ -159,7 +157,7 @@ test('the next page can be requested as soon as the previous one has arrived', a
   close()
   const leave = list.subscribe(() => {
     const state = list.getState()
-    if (!state.loading && !state.loadingMore && hasMorePages(state)) void list.loadMore()
+    if (!state.loading && !state.loadingMore && state.hasMore) void list.loadMore()
   })
   await vi.waitFor(() => expect(names(list)).toHaveLength(5))
   leave()

@@ -140,8 +140,6 @@ export async function refreshAlbumAfterDelete(
     await deleteLocalMessages(deletedMessageIds)
   }
   if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
-  // Diaries keep pictures that are only in the trash, so this isn't part of `removeFromCachedLists`.
-  await removeFromCache('diaries', fileIds)
   await removeFromCachedLists(fileIds)
   recordsChanged('subscriptions', 'diaries')
 }

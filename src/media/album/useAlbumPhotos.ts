@@ -67,7 +67,6 @@ const ALBUM: PagedListConfig<AlbumPhoto> = {
   op: 'list',
   pageSize: 20,
   getId: ({ id }) => id,
-  isEdited: true,
   renew,
   fetchPage: async (page, pageSize) => {
     const { images, total, totalPages } = await albumImagesApi.listImages(page, pageSize)

@@ -1,7 +1,7 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
-import { notifyLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/markCacheStale'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 
 /** If one of these fields refers to a private file, the whole object is about that file and is removed. */
@@ -58,7 +58,4 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
     return left
   })
   changed.forEach((namespace) => notifyLocalFirstInvalidation(namespace))
-  // The list of diaries isn't cached here. After a change it only loads its newest page again, so the pictures of older
-  // diaries are removed from it directly.
-  notifyLocalFirstInvalidation('diaries', leave as Rewrite)
 }

@@ -121,8 +121,6 @@ export const withChangesBeingSaved = <Diary extends { id: string }>(diary: Diary
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
   forgetWritten((each) => isSame(each, diary))
   useWrittenDiaries.setState(({ written }) => ({ written: [diary, ...written] }))
-  // After a change, the list only loads its newest page again. A diary further down would keep its old text.
-  await updateInCache('diaries', diary.id, () => diary)
   await writeLocalFirstAndNotify(diaryDetailKey(diary.id), diary)
 }
 

@@ -7,7 +7,6 @@ import { signInTo } from '@/core/session/testSession'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { clearAllData } from '@/localdata/db'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import { scrubQueryCache } from '@/vault/privacy/scrubQueryCache'
 import { allMediaOf } from '../../../../server/media'
 import { createTestServer } from '../../../../server/testServer'
 import { showWrittenDiary, useWrittenDiaries, withWritten } from './diaryCaches'
@@ -44,7 +43,7 @@ test('diaries from other devices appear on refresh, loaded ones stay, and none i
   await act(() => result.current.loadMore())
   await expectShown(all.slice(0, 40))
   await writeElsewhere('今天', day(-1))
-  await act(() => result.current.catchUp())
+  await act(() => result.current.refresh())
   await expectShown(['今天', ...all.slice(0, 40)])
 
   await act(() => DiariesApi.delete(ids[3]!))
@@ -54,19 +53,19 @@ test('diaries from other devices appear on refresh, loaded ones stay, and none i
   await expectShown(left)
 })
 
-test('far down the list, too, diaries show their new text and no private pictures', async () => {
-  const picture = { type: 'image', filename: 'a.png', mimeType: 'image/png', size: 1 }
-  const { id: photo } = allMediaOf(server.world).insert(getCurrentUserId()!, picture)
+test('when the user returns, older diaries show what another device has changed, and no private pictures', async () => {
+  const media = allMediaOf(server.world)
+  const photo = media.insert(getCurrentUserId()!, { type: 'image', filename: 'a.png', mimeType: 'image/png', size: 1 })
   const ids: string[] = []
   for (let at = 0; at < 30; at += 1) ids.push((await writeElsewhere(`第${at}天`, day(at))).id)
-  await apiClient.put(`/diaries/${ids[25]}`, { imageIds: [photo] })
+  await apiClient.put(`/diaries/${ids[25]}`, { imageIds: [photo.id] })
   const { result, contents } = open()
   await waitFor(() => expect(contents()).toHaveLength(20))
   await act(() => result.current.loadMore())
-  expect(result.current.items[25]).toMatchObject({ content: '第25天', images: [{ id: photo }] })
-  await act(async () => showWrittenDiary(await DiariesApi.update(ids[25]!, { content: '改过了' })))
-  await act(() => scrubQueryCache({ fileIds: [photo], privacy: true }))
-  await act(() => result.current.catchUp())
+  expect(result.current.items[25]).toMatchObject({ content: '第25天', images: [{ id: photo.id }] })
+  await apiClient.put(`/diaries/${ids[25]}`, { content: '改过了' })
+  media.update(photo, { privacy: true })
+  await act(() => result.current.refresh())
   expect(result.current.items[25]).toMatchObject({ content: '改过了', images: [] })
 })
 
