@@ -285,6 +285,10 @@ test('jottings that are deleted on another device while the list is open disappe
   for (const { id } of server.records('messages', userId).slice(-10)) await apiClient.delete(`/messages/${id}`)
   while (manager.store.getState().hasMore) await manager.loadMoreMessages()
   expect(contents()).toEqual(atServer())
+  // The user returns to the list after the oldest jotting was deleted.
+  await apiClient.delete(`/messages/${server.records('messages', userId)[0]!.id}`)
+  await manager.open()
+  expect(contents()).toEqual(atServer())
 })
 
 test('a jotting that is deleted on the page of its goal also disappears from the list of all jottings', async () => {

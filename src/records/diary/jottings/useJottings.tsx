@@ -109,10 +109,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
       await deleteJotting(manager, id)
       void sendText(host, content, place)
     },
-    deleteMessage: async (id) => {
-      await deleteJotting(manager, id)
-      host.list.removeMessage(id)
-    },
+    deleteMessage: (id) => deleteJotting(manager, id),
   }
   /** Shown instead of the empty state: after a failed request, the list may not really be empty. */
   const failure = hasFailed && <LoadFailed onRetry={() => void manager.open()} />

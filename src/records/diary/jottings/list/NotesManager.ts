@@ -7,6 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import { putRows } from '@/localdata/queryCache/longList'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
@@ -102,50 +103,36 @@ export class NotesManager {
     if (this.isSameUser()) this.store.setState({ isFetching: false })
   }
 
-  /** Loads the newest page and merges it into the list. */
+  /** Loads the newest page, or everything that was loaded before again, in case another device has changed it. */
   private refreshNotes = async (): Promise<void> => {
     try {
-      const listed = this.store.getState().messages
-      const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
+      const { messages } = this.store.getState()
+      const size = Math.max(PAGE_SIZE, this.readCount)
+      const page = await JottingsApi.getRecent(size, 0, this.goalId)
       await this.followNewIds()
       if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
-      const newest = this.read(page.messages).reverse()
+      const latest = this.read(page.messages)
+      const oldestFirst = [...latest].reverse()
       // If the server can't be reached, the page comes from this device. Then only the jottings are merged. The counts
       // stay the same, because this device doesn't know how many jottings the server has.
-      if (this.readCount && isFromDevice(page)) return this.merge(newest)
-      if (this.hasMoreAfter(page)) this.closeGap(newest)
-      const isFirst = this.readCount <= PAGE_SIZE
-      // The page only names deleted jottings of which this device still had copies. A jotting that was deleted on the
-      // page of its goal, for example, has no copy any more.
-      const removedIds = [...new Set([...page.removedIds, ...missingIn(page, listed)])]
-      // After deletions on other devices, the newest page may contain jottings that are older than the list. With
-      // `-Infinity`, `merge` adds them too.
-      this.merge(newest, removedIds, -Infinity)
-      this.readCount = Math.max(this.readCount - removedIds.length, countOnServer(page))
-      // Changes `hasMore` only if no older page is loaded. Otherwise `loadMoreMessages` has set it for the oldest page.
-      this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
+      if (this.readCount && isFromDevice(page)) return this.merge(oldestFirst)
+      this.readCount = countOnServer(page)
+      const known = messages.filter((jotting) => isOnServer(jotting) && !this.detachedIds.has(jotting.id))
+      const shown = { items: known.sort(latestFirst), hasMore: this.store.getState().hasMore }
+      const loaded = { items: latest.filter(isOnServer), hasMore: this.hasMoreAfter(page, size) }
+      const { items, hasMore } = putRows(shown, 0, loaded, idOf)!
+      this.readCount += items.length - loaded.items.length
+      const left = new Set(items.map(idOf))
+      const removedIds = known.map(idOf).filter((id) => !left.has(id))
+      // After deletions, the page may contain jottings that are older than the list. With `-Infinity`, `merge` adds them
+      // too.
+      this.merge(oldestFirst, removedIds, -Infinity)
+      this.store.setState({ totalCount: page.total ?? 0, hasMore })
     } catch (failure) {
       this.store.setState({ hasFailed: true })
       appLogger.warnUnlessTransient('[Notes] Failed to merge notes from server', failure)
     }
-  }
-
-  /**
-   * If many jottings were written on other devices, some are missing between the list and the newest page. Then all sent
-   * jottings that are older than this page are removed from the list. When the user scrolls up, they are loaded again,
-   * together with the missing ones.
-   */
-  private closeGap([first, ...others]: Jotting[]): void {
-    const { messages } = this.store.getState()
-    const newIds = new Set([first, ...others].map((jotting) => jotting?.id))
-    if (!first || messages.some(({ id }) => newIds.has(id))) return
-    const start = jottingTime(first)
-    const kept = messages.filter((jotting) => isLocalOnly(jotting) || jottingTime(jotting) >= start)
-    if (kept.length === messages.length) return
-    this.readCount = 0
-    this.detachedIds.clear()
-    this.store.setState({ messages: kept })
   }
 
   loadMoreMessages = async (): Promise<void> => {
@@ -177,17 +164,16 @@ export class NotesManager {
   /**
    * Requests the next older page, together with the oldest jotting of the list. If that jotting isn't in the response,
    * jottings were deleted on other devices, and the page begins too far back: some jottings would be skipped. Then the
-   * request is repeated with a lower offset.
+   * list is loaded again before the request is repeated.
    */
-  private async readOlder(overlap = 1): Promise<{ page: RecentNotes; size: number }> {
-    const size = PAGE_SIZE + overlap
-    const offset = Math.max(0, this.readCount - overlap)
+  private async readOlder(): Promise<{ page: RecentNotes; size: number }> {
+    const size = PAGE_SIZE + 1
+    const offset = Math.max(0, this.readCount - 1)
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
     const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
     if (offset && !isJoined && !isFromDevice(page)) {
-      // Removes jottings from the list that the newest page no longer contains, because they were deleted.
       await this.refreshNotes()
-      return this.readOlder(overlap + PAGE_SIZE)
+      return this.readOlder()
     }
     this.readCount = Math.max(this.readCount, offset + countOnServer(page))
     return { page, size }
@@ -353,22 +339,12 @@ export class NotesManager {
   private isSameUser = (): boolean => getCurrentUserId() === this.userId
 }
 
-const isLocalOnly = ({ id }: Jotting): boolean => isClientOnlyMessageId(id) || isLocalId(id)
+const idOf = ({ id }: Jotting): string => id
+const isOnServer = ({ id }: Jotting): boolean => !isClientOnlyMessageId(id) && !isLocalId(id)
 
-/**
- * The ids of listed jottings that the newest page would contain if the server still had them. `listed` is the list as it
- * was when the page was requested.
- */
-function missingIn({ messages, total }: RecentNotes, listed: readonly Jotting[]): string[] {
-  const ids = new Set(messages.map(({ id }) => id))
-  const isWhole = total <= messages.length
-  // The server sorts by `timestamp`, which is the time when it received a jotting.
-  const start = Math.min(...messages.filter(({ id }) => !isLocalId(id)).map(({ timestamp }) => Date.parse(timestamp)))
-  return listed
-    .filter((jotting) => !isLocalOnly(jotting) && !ids.has(jotting.id))
-    .filter(({ timestamp }) => isWhole || Date.parse(timestamp ?? '') > start)
-    .map(({ id }) => id)
-}
+/** The order of the server's list. `timestamp` is the time when the server received a jotting. */
+const latestFirst = (one: Jotting, other: Jotting): number =>
+  Date.parse(other.timestamp ?? '') - Date.parse(one.timestamp ?? '')
 
 /** Counts the jottings of a page without the unsent ones, which only this device has. */
 const countOnServer = ({ messages }: RecentNotes): number => messages.filter(({ id }) => !isLocalId(id)).length
