@@ -216,15 +216,6 @@ function describeReference(world: World, c: Context, userId: string, reference: 
   }
 }
 
-/**
- * Call this after a change of the drive. Open chats then load the messages with folders again, because these show the
- * name and size of the folder.
- */
-export function refreshFolderMessages(world: World, userId: string): void {
-  const table = messagesOf(world)
-  for (const message of table.all(userId)) if (message.folderId) table.update(message, {})
-}
-
 export function describeFolder(world: World, userId: string, folderId: string) {
   const folders = world.records.table<{ name: string; parentId: string | null }>('driveFolders').all(userId)
   const folder = folders.find(({ id }) => id === folderId)

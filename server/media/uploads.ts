@@ -15,7 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
-import { mediaIdsOf, messagesOf, refreshFolderMessages } from '../messages.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -238,10 +238,7 @@ export function uploadRoutes(world: World) {
     routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
   // Deletes the file permanently, together with the messages that showed only this file.
   routes.delete('/:id', async (c, next) => {
-    if (c.req.query('hard') !== 'true') {
-      await next()
-      return refreshFolderMessages(world, c.var.userId)
-    }
+    if (c.req.query('hard') !== 'true') return next()
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
     if (privacy) throw new ApiError(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFilePermanently(world, c.var.userId, id) })

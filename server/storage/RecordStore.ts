@@ -25,7 +25,7 @@ const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
   private readonly changes = new Map<string, number>()
-  private readonly watchers = new EventEmitter<Record<string, [id: string]>>()
+  private readonly watchers = new EventEmitter<Record<string, [id: string, userId: string]>>()
   private readonly database: Database.Database
   private readonly put
   private readonly drop
@@ -48,7 +48,7 @@ export class RecordStore {
       const write: Write = (owner, id, text) => {
         this.write(name, id, text)
         this.changes.set(owner, this.changesOf(owner) + 1)
-        this.watchers.emit(name, id)
+        this.watchers.emit(name, id, owner)
       }
       table = new RecordTable(name, readRecords(rows), write, (writeAll) => this.database.transaction(writeAll)())
       if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
@@ -65,18 +65,18 @@ export class RecordStore {
     return this.changes.get(userId) ?? 0
   }
 
-  /** Calls `report` when records of this table have changed or were removed, once for all changes of one moment. */
-  watch(name: string, report: (ids: ReadonlySet<string>) => void) {
-    let changed = new Set<string>()
+  /** Calls `report` when records of this table were added, changed or removed, once for all changes of one moment. */
+  watch(name: string, report: (ids: ReadonlySet<string>, userIds: ReadonlySet<string>) => void) {
+    let changed = new Map<string, string>()
     const reportAll = () => {
-      const ids = changed
-      changed = new Set()
-      report(ids)
+      const [ids, userIds] = [new Set(changed.keys()), new Set(changed.values())]
+      changed = new Map()
+      report(ids, userIds)
     }
-    this.watchers.on(name, (id) => {
+    this.watchers.on(name, (id, userId) => {
       // Waits a moment, because the event comes before the change of the records in memory.
       if (!changed.size) void Promise.resolve().then(reportAll)
-      changed.add(id)
+      changed.set(id, userId)
     })
   }
 
