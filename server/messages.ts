@@ -108,6 +108,12 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
   ...idsOf(message.fileFileId, undefined),
 ]
 
+/** The user's messages that contain this file. */
+export const messagesWith = (world: World, userId: string, fileId: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .filter((message) => mediaIdsOf(message).includes(fileId))
+
 /**
  * Whether the text of a message must not be shown or passed on, not even to the user's own diary, graph or connected
  * programs. That is so when all its files are in the private space: the text is often the transcript of a recording.

@@ -15,7 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { messagesOf, messagesWith } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -260,12 +260,10 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
-    const messages = messagesOf(world)
-    // Even an update without changes makes open chats load the message again, with the new name of the file.
-    for (const message of messages.all(c.var.userId).filter((each) => mediaIdsOf(each).includes(media.id)))
-      // A video without a text has its file name as the text of the message. The app would show an old name as the
-      // user's own words.
-      messages.update(message, message.content === media.filename ? { content: next } : {})
+    // Even an update without changes makes open chats load the message again, with the new name of the file. The text of
+    // a video's message may be its file name. The app would show an old name there as if the user had written it.
+    for (const message of messagesWith(world, c.var.userId, media.id))
+      messagesOf(world).update(message, message.content === media.filename ? { content: next } : {})
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes
