@@ -218,21 +218,30 @@ export class RecordTable<T extends object> {
     for (const [, text] of texts) this.hold(JSON.parse(text) as T & Stored)
   }
 
-  remove({ id, userId }: Stored) {
-    const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
-    if (!record) return
-    if (record.clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId: record.clientId })
-    this.write(userId, id, null)
-    this.byOwner.get(userId)?.delete(id)
-    this.ownerOf.delete(id)
+  remove(record: Stored) {
+    this.removeMany([record])
+  }
+
+  /** Removes records, all in one transaction. Removing thousands one by one would block all other requests. */
+  removeMany(records: readonly Stored[]) {
+    const known: (Stored & { clientId?: unknown })[] = records.flatMap(({ userId, id }) => this.find(userId, id) ?? [])
+    this.atOnce(() => {
+      for (const { userId, id, clientId } of known) {
+        if (clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId })
+        this.write(userId, id, null)
+      }
+    })
+    for (const { userId, id } of known) {
+      this.byOwner.get(userId)?.delete(id)
+      this.ownerOf.delete(id)
+    }
   }
 
   /** Removes all records of a user whose account is deleted. Unlike `remove`, this doesn't keep their `clientId`s. */
   erase(userId: string) {
-    for (const { id } of this.all(userId)) {
-      this.write(userId, id, null)
-      this.ownerOf.delete(id)
-    }
+    const records = this.all(userId)
+    this.atOnce(() => records.forEach(({ id }) => this.write(userId, id, null)))
+    records.forEach(({ id }) => this.ownerOf.delete(id))
     this.byOwner.delete(userId)
   }
 
