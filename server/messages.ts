@@ -108,6 +108,12 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
   ...idsOf(message.fileFileId, undefined),
 ]
 
+/** The user's messages that contain this file. */
+export const messagesWith = (world: World, userId: string, fileId: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .filter((message) => mediaIdsOf(message).includes(fileId))
+
 /**
  * Whether the text of a message must not be shown or passed on, not even to the user's own diary, graph or connected
  * programs. That is so when all its files are in the private space: the text is often the transcript of a recording.
@@ -214,15 +220,6 @@ function describeReference(world: World, c: Context, userId: string, reference: 
     url: `/pages?token=${id}`,
     thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId),
   }
-}
-
-/**
- * Call this after a change of the drive. Open chats then load the messages with folders again, because these show the
- * name and size of the folder.
- */
-export function refreshFolderMessages(world: World, userId: string): void {
-  const table = messagesOf(world)
-  for (const message of table.all(userId)) if (message.folderId) table.update(message, {})
 }
 
 export function describeFolder(world: World, userId: string, folderId: string) {

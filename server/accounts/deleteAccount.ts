@@ -63,15 +63,14 @@ async function filesOf(world: World, userId: string): Promise<string[]> {
 /** The other members keep their groups. Empty groups are deleted. */
 function leaveGroups(world: World, userId: string): void {
   const messages = groupMessagesOf(world)
-  const own = messages.ofAllUsers().filter(({ authorId }) => authorId === userId)
-  own.forEach((message) => messages.remove(message))
+  messages.removeMany(messages.ofAllUsers().filter(({ authorId }) => authorId === userId))
   const invites = world.records.table<{ inviterId: string }>('groupInvites')
   const sent = invites.ofAllUsers().filter(({ inviterId }) => inviterId === userId)
   sent.forEach((invite) => invites.remove(invite))
   for (const group of groupsWith(world, userId)) {
     const members = group.members.filter((member) => member.userId !== userId)
     if (!members.length) {
-      messages.all(group.id).forEach((message) => messages.remove(message))
+      messages.removeMany(messages.all(group.id))
       groupsOf(world).remove(group)
       continue
     }

@@ -62,4 +62,5 @@ test('reads questions as small models write them', () => {
   const labels = ['两天', '三天'].map((label) => ({ label }))
   for (const text of ['去几天？|两天|三天', '1. **去几天？**\n- 两天\n- 三天\n', '去几天?\nA. 两天\nB. 三天'])
     expect(readQuestions(text)).toMatchObject([{ question: expect.stringMatching(/^去几天.$/), options: labels }])
+  expect(readQuestions('没有要问的。\n\n# 杭州')).toEqual([])
 })

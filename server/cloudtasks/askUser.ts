@@ -15,14 +15,14 @@ const MAX_OPTIONS = 4
 
 /**
  * Reads lines such as 天数：去几天？|两天|三天. Small models also number the questions, or write each answer on a line of
- * its own.
+ * its own. Returns nothing for a text without a question, such as 没有要问的.
  */
 export function readQuestions(text: string): JobQuestion[] {
   const asked: { words: string; labels: Set<string> }[] = []
   for (const part of text.split(/[|｜\n]/)) {
     const words = part.replace(/^[\s*]*(?:[-•]|[A-D\d][.、)）])?[\s*]*|[\s*`]+$/g, '')
-    if (/[?？]$/.test(words) || (words && !asked.length)) asked.push({ words, labels: new Set() })
-    else if (words) asked.at(-1)!.labels.add(words)
+    if (/[?？]$/.test(words)) asked.push({ words, labels: new Set() })
+    else if (words) asked.at(-1)?.labels.add(words)
   }
   return asked.slice(0, MAX_QUESTIONS).map(({ words, labels }, at) => {
     const [, header, question = words] = /^([^：:]{1,10})[：:](.+)$/.exec(words) ?? []

@@ -63,7 +63,8 @@ ${mayAsk ? ASKING : NOT_ASKING}`
   count.end()
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   const asks = ASKS.test(text)
-  if (asks && mayAsk) return { questions: readQuestions(text.replace(ASKS, '')) }
+  const questions = asks && mayAsk ? readQuestions(text.replace(ASKS, '')) : []
+  if (questions.length) return { questions }
   // Many models wrap the whole file in a code fence and add a remark before or after it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
   const hasSign = (each = '') => kind.sign.test(each)

@@ -144,8 +144,8 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
 export function removeRounds(world: World, rounds: readonly Job[]): void {
   const [first] = rounds
   const said = first ? messagesIn(world, first.userId, sessionOf(first)) : []
-  for (const message of said) messagesOf(world).remove(message)
-  for (const job of rounds) jobsOf(world).remove(job)
+  messagesOf(world).removeMany(said)
+  jobsOf(world).removeMany(rounds)
 }
 
 /** The number of tasks that have ended since the user last opened them. */

@@ -179,8 +179,7 @@ function conclude(world: World, job: Job, result: ResultFile | string | Error, n
   const isFile = typeof result !== 'string'
   if (isFile) {
     const { bytes, summary: _summary, ...file } = result
-    const media = mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
-    if (file.mimeType === 'text/html') turnIntoWebPage(world, media, bytes, !!world.model)
+    mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
   }
   // The new file replaces an earlier one with the same name.
   const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename
@@ -196,4 +195,7 @@ function conclude(world: World, job: Job, result: ResultFile | string | Error, n
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
   addMessage(world, userId, { ...finalMessageFields(job), type: result.type, ...shown })
+  const media = mediaOf(world).find(userId, resultId)
+  // Comes last: if a step before it fails, `settle` repeats them all, which would make a second page.
+  if (media?.mimeType === 'text/html') turnIntoWebPage(world, media, result.bytes, !!world.model)
 }

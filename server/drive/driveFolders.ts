@@ -5,7 +5,7 @@ import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
-import { refreshFolderMessages } from '../messages.ts'
+import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf, readFolderPlace, type FolderFields } from '../resources/driveFolderTable.ts'
 import { isNotDeleted } from '../resources/trash.ts'
@@ -51,11 +51,16 @@ export function driveFolderRoutes(world: World) {
     return [...(parent ? pathOf(parent) : []), { id: folder.id, name: folder.name }]
   }
 
+  /** Makes open chats load the messages with folders again, because these show the name and size of the folder. */
+  const refreshFolderMessages = (_: unknown, userIds: ReadonlySet<string>) => {
+    const messages = messagesOf(world)
+    for (const userId of userIds)
+      for (const message of messages.all(userId)) if (message.folderId) messages.update(message, {})
+  }
+  world.records.watch('media', refreshFolderMessages)
+  world.records.watch('driveFolders', refreshFolderMessages)
+
   return new Hono<SignedIn>()
-    .use(async (c, next) => {
-      await next()
-      if (c.req.method !== 'GET') refreshFolderMessages(world, c.var.userId)
-    })
     .get('/folders', (c) => {
       const asked = c.req.query('parentId') ?? 'root'
       const parent = asked === 'root' ? undefined : find(c.var.userId, asked)

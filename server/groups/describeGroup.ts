@@ -43,7 +43,7 @@ function previewOf(world: World, message: GroupMessage): string {
 }
 
 /** What the members of a group see of its goal. */
-export const summarizeGoal = ({ title, keyResults, targetDate }: Goal): Group['goalSnapshot'] => ({
+export const summarizeGoal = ({ title, keyResults, targetDate }: Goal) => ({
   title: asText(title).slice(0, 500),
   targetDate: asText(targetDate).slice(0, 30) || null,
   keyResults: keyResults.map(({ completed }) => ({ completed: completed === true })),
@@ -53,9 +53,11 @@ export const summarizeGoal = ({ title, keyResults, targetDate }: Goal): Group['g
 export function describeGroup(world: World, group: Group, userId: string) {
   const last = groupMessagesOf(world).all(group.id).at(-1)
   const ownerId = group.members.find(({ role }) => role === 'owner')?.userId ?? ''
-  // The goal may have changed since the copy was made. The copy is shown after the goal was deleted permanently.
+  const shared = group.goalSnapshot
   const goal = goalsOf(world).find(ownerId, group.goalId ?? '')
-  const goalSnapshot = goal ? summarizeGoal(goal) : group.goalSnapshot
+  // The members see the present progress of the goal, but the title that the owner has shared with them. The owner may
+  // have given the goal a more private title since.
+  const goalSnapshot = shared && goal ? { ...summarizeGoal(goal), title: shared.title } : shared
   const { members, userId: _, clientId: _clientId, ...fields } = group
   return {
     ...fields,

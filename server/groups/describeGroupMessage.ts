@@ -22,11 +22,10 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
   return {
     ...fields,
     author,
-    content: groupMessageText(world, message),
+    content: message.type === 'system' ? joinedText(world, message) : groupMessageText(world, message),
     readCount: members.filter(hasRead).length,
     memberCount: members.length,
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
-    ...(message.type === 'system' && { content: joinedText(world, message) }),
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
     ...(share && { share: withCurrentUrls(world, c, describeShare(world, authorId, share)) }),
@@ -37,9 +36,8 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
 function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessage) {
   if (!fileId) return {}
   const media = mediaOf(world).find(authorId, fileId)
-  const noWords = { content: '', voiceText: '' }
-  if (privateIds(world, authorId, [fileId]).length) return { ...noWords, privacyLocked: true }
-  if (!media || !isNotDeleted(media)) return { ...noWords, fileDeleted: true }
+  if (privateIds(world, authorId, [fileId]).length) return { voiceText: '', privacyLocked: true }
+  if (!media || !isNotDeleted(media)) return { voiceText: '', fileDeleted: true }
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 

@@ -116,7 +116,7 @@ export function groupRoutes(world: World) {
   })
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
-    messages.all(group.id).forEach((message) => messages.remove(message))
+    messages.removeMany(messages.all(group.id))
     // Deletes the group's invitations too. Otherwise the invited users would still see a badge for them, but couldn't
     // answer them.
     invites

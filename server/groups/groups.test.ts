@@ -224,16 +224,19 @@ test('a shared conversation names the type of what it cannot show, and a deleted
   expect(last).toMatchObject({ type: 'image', fileDeleted: true })
 })
 
-test('a group shows its goal as it is now, and can still be renamed after the goal was deleted', async () => {
+test('a group shows the present progress of its goal, but the title that its owner has shared, also after the goal was deleted', async () => {
   const { asOwner, server, owner } = await start()
   const goals = server.world.records.table('goals')
-  const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [] })
+  const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [{ completed: false }] })
   const { id } = (await asOwner('POST', '/groups', { name: '泳队', type: 'goal', goalId: goal.id })).data
-  const changed = goals.update(goal, { title: '学会潜水' })
-  expect((await asOwner('GET', `/groups/${id}`)).data.group.goalSnapshot).toMatchObject({ title: '学会潜水' })
+  const shown = async () => (await asOwner('GET', `/groups/${id}`)).data.group.goalSnapshot
+  const changed = goals.update(goal, { title: '辞职去学游泳', keyResults: [{ completed: true }] })
+  expect(await shown()).toMatchObject({ title: '学会游泳', keyResults: [{ completed: true }] })
+  await asOwner('PATCH', `/groups/${id}`, { refreshGoalSnapshot: true })
+  expect(await shown()).toMatchObject({ title: '辞职去学游泳' })
   goals.remove(changed)
   const renamed = await asOwner('PATCH', `/groups/${id}`, { name: '海边泳队', goalId: goal.id })
-  expect(renamed.data).toMatchObject({ name: '海边泳队', goalTitle: '学会游泳' })
+  expect(renamed.data).toMatchObject({ name: '海边泳队', goalTitle: '辞职去学游泳' })
 })
 
 test('an invitation to a dissolved group is no longer counted', async () => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, messagesWith, typedOrSpokenText, type Message } from '../messages.ts'
 import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
@@ -57,7 +57,7 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   const file = findOwn(media, userId, id, '文件')
   const [, companion] = withCompanion(world, file)
   const gone = companion ? await deleteFilePermanently(world, userId, companion.id) : []
-  const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
+  const showing = messagesWith(world, userId, id)
   const unspoken = ['', file.filename]
   const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)

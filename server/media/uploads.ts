@@ -15,7 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
-import { mediaIdsOf, messagesOf, refreshFolderMessages } from '../messages.ts'
+import { messagesOf, messagesWith } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -238,10 +238,7 @@ export function uploadRoutes(world: World) {
     routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
   // Deletes the file permanently, together with the messages that showed only this file.
   routes.delete('/:id', async (c, next) => {
-    if (c.req.query('hard') !== 'true') {
-      await next()
-      return refreshFolderMessages(world, c.var.userId)
-    }
+    if (c.req.query('hard') !== 'true') return next()
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
     if (privacy) throw new ApiError(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFilePermanently(world, c.var.userId, id) })
@@ -263,12 +260,10 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
-    const messages = messagesOf(world)
-    // Even an update without changes makes open chats load the message again, with the new name of the file.
-    for (const message of messages.all(c.var.userId).filter((each) => mediaIdsOf(each).includes(media.id)))
-      // A video without a text has its file name as the text of the message. The app would show an old name as the
-      // user's own words.
-      messages.update(message, message.content === media.filename ? { content: next } : {})
+    // Even an update without changes makes open chats load the message again, with the new name of the file. The text of
+    // a video's message may be its file name. The app would show an old name there as if the user had written it.
+    for (const message of messagesWith(world, c.var.userId, media.id))
+      messagesOf(world).update(message, message.content === media.filename ? { content: next } : {})
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes

@@ -268,9 +268,16 @@ test('a model adds a chart and choices to its answer, after it was told why anot
   const show = (input: object) => [
     { tool_calls: [{ index: 0, id: 'c', function: { name: 'show_card', arguments: JSON.stringify(input) } }] },
   ]
+  const list = {
+    type: 'list',
+    rows: [
+      ['退会员', '', true],
+      ['少点外卖', '每周两次', false],
+    ],
+  }
   const chart = (...rows: unknown[][]) => ({
     title: '花在哪',
-    parts: [{ type: 'donut', columns: ['类别', '元'], rows }],
+    parts: [{ type: 'donut', columns: ['类别', '元'], rows }, list],
   })
   const { ask, history, requests } = await start([
     show(chart(['餐饮', 489])),
@@ -287,7 +294,9 @@ test('a model adds a chart and choices to its answer, after it was told why anot
   expect(choice.elements.root!.props).toMatchObject({ options: ['少点外卖', '不用管'] })
 
   await eventsOf(await ask('少点外卖', { streamId: 's2' }))
-  expect(requests.at(-1)!.messages.at(-2)!.content).toMatch(/餐饮，489 元.*吃得最多。.*- 少点外卖/s)
+  expect(requests.at(-1)!.messages.at(-2)!.content).toMatch(
+    /餐饮，489 元.*- 退会员，已完成\n- 少点外卖，每周两次\n.*吃得最多。.*- 少点外卖/s,
+  )
 })
 
 test('a model drafts a post from a photo that the user has sent', async () => {

@@ -83,7 +83,8 @@ export function toolsFor(writer: ReplyWriter, messageId: string): ToolSet {
     const carryOut = async (sent: unknown) => {
       const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
       const call = `${each.name} ${JSON.stringify(input)}`
-      // Small models repeat their calls. Only the model is told, not the user.
+      // Small models repeat their calls. A search may be repeated, because its result can change, but a second card
+      // would be the same. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
       if (!isReadOnly(each.name) || each.name.startsWith('show_')) done.add(call)
       const clientId = `${messageId}:${each.name}:${calls++}`

@@ -60,7 +60,7 @@ export const changeRecords: Record<string, ExecuteOperation> = {
   },
   delete_app_chat_session({ world, userId }, { sessionId }) {
     const messages = messagesOf(world)
-    for (const message of messages.all(userId)) if (message.sessionId === sessionId) messages.remove(message)
+    messages.removeMany(messages.all(userId).filter((message) => message.sessionId === sessionId))
     return {}
   },
   async download_app_album_photo({ world, userId }, { fileId, revision }) {

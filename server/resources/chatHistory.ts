@@ -93,7 +93,7 @@ export function chatHistoryRoutes(world: World) {
   })
   for (const path of ['/sessions/:id', '/sessions/:id/messages'])
     routes.delete(path, (c) => {
-      chatMessages(world, c.var.userId, c.req.param('id')).forEach((message) => table.remove(message))
+      table.removeMany(chatMessages(world, c.var.userId, c.req.param('id')))
       return c.json({ message: 'ok' })
     })
 

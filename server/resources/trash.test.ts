@@ -11,8 +11,9 @@ async function start() {
     const response = await server.fetch(`/api${path}`, { method, headers, body: sent })
     return { status: response.status, data: await response.json() }
   }
-  const upload = async () => {
+  const upload = async (folderId = '') => {
     const form = new FormData()
+    form.append('folderId', folderId)
     form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
     return (await call('POST', '/upload/image', form)).data.id as string
   }
@@ -66,16 +67,23 @@ test('a file whose folder was deleted meanwhile is restored to the top of the dr
   expect((await call('GET', '/upload/images?folderId=root')).data.images).toMatchObject([{ id }])
 })
 
-test('when a file of a folder is deleted, open chats load the card of the folder again', async () => {
+test('open chats load the card of a folder again when a file is added, deleted or restored', async () => {
   const { call, upload } = await start()
-  const id = await upload()
   const folderId = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
-  await call('PATCH', '/drive/files/move', { fileIds: [id], folderId })
   const { card, updatedAt } = (await call('POST', '/messages/directory', { source: 'chat', folderId })).data
-  expect(card).toMatchObject({ name: '旅行', fileCount: 1 })
+  expect(card).toMatchObject({ name: '旅行', fileCount: 0 })
+  let since = updatedAt as string
+  const expectCount = async (fileCount: number) => {
+    const { messages, nextSince } = (await call('GET', `/ai/chat-history/since?since=${since}`)).data
+    expect(messages).toMatchObject([{ card: { fileCount } }])
+    since = nextSince
+  }
+  const id = await upload(folderId)
+  await expectCount(1)
   await call('DELETE', `/upload/${id}`)
-  const { messages } = (await call('GET', `/ai/chat-history/since?since=${updatedAt}`)).data
-  expect(messages).toMatchObject([{ card: { fileCount: 0 } }])
+  await expectCount(0)
+  await call('POST', `/upload/${id}/restore`)
+  await expectCount(1)
 })
 
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {

@@ -6,7 +6,7 @@ import { findShared } from '../groups/groupRecords.ts'
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { messagesWith } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
@@ -97,9 +97,7 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
   destroy: async (page) => {
     const { userId, screenshotId, fileId } = page
     // The uploaded file stays while a message shows it.
-    const isShown = messagesOf(world)
-      .all(userId)
-      .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
+    const isShown = fileId && messagesWith(world, userId, fileId).length > 0
     for (const id of [screenshotId, !isShown && fileId]) {
       const file = id && mediaOf(world).find(userId, id)
       if (!file) continue

@@ -34,8 +34,8 @@ const keyOf = (title: string): string => `todo:${title}`
 const WEEKS = 4
 
 /**
- * The todos that the user has entered for the same weekdays in at least three of the last four weeks, always with the
- * same time, and for no other days.
+ * The todos that the user has entered for the same weekdays in at least three of the last four weeks, and for no other
+ * days. Todos with the same title but different times are counted separately.
  */
 function repeatedTodos({ world, userId, day }: RoutineRun) {
   const daysOf = new Map<string, Set<string>>()

@@ -25,7 +25,7 @@ const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
   private readonly changes = new Map<string, number>()
-  private readonly watchers = new EventEmitter<Record<string, [id: string]>>()
+  private readonly watchers = new EventEmitter<Record<string, [id: string, userId: string]>>()
   private readonly database: Database.Database
   private readonly put
   private readonly drop
@@ -48,7 +48,7 @@ export class RecordStore {
       const write: Write = (owner, id, text) => {
         this.write(name, id, text)
         this.changes.set(owner, this.changesOf(owner) + 1)
-        this.watchers.emit(name, id)
+        this.watchers.emit(name, id, owner)
       }
       table = new RecordTable(name, readRecords(rows), write, (writeAll) => this.database.transaction(writeAll)())
       if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
@@ -65,18 +65,18 @@ export class RecordStore {
     return this.changes.get(userId) ?? 0
   }
 
-  /** Calls `report` when records of this table have changed or were removed, once for all changes of one moment. */
-  watch(name: string, report: (ids: ReadonlySet<string>) => void) {
-    let changed = new Set<string>()
+  /** Calls `report` when records of this table were added, changed or removed, once for all changes of one moment. */
+  watch(name: string, report: (ids: ReadonlySet<string>, userIds: ReadonlySet<string>) => void) {
+    let changed = new Map<string, string>()
     const reportAll = () => {
-      const ids = changed
-      changed = new Set()
-      report(ids)
+      const [ids, userIds] = [new Set(changed.keys()), new Set(changed.values())]
+      changed = new Map()
+      report(ids, userIds)
     }
-    this.watchers.on(name, (id) => {
+    this.watchers.on(name, (id, userId) => {
       // Waits a moment, because the event comes before the change of the records in memory.
       if (!changed.size) void Promise.resolve().then(reportAll)
-      changed.add(id)
+      changed.set(id, userId)
     })
   }
 
@@ -218,21 +218,30 @@ export class RecordTable<T extends object> {
     for (const [, text] of texts) this.hold(JSON.parse(text) as T & Stored)
   }
 
-  remove({ id, userId }: Stored) {
-    const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
-    if (!record) return
-    if (record.clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId: record.clientId })
-    this.write(userId, id, null)
-    this.byOwner.get(userId)?.delete(id)
-    this.ownerOf.delete(id)
+  remove(record: Stored) {
+    this.removeMany([record])
+  }
+
+  /** Removes records, all in one transaction. Removing thousands one by one would block all other requests. */
+  removeMany(records: readonly Stored[]) {
+    const known: (Stored & { clientId?: unknown })[] = records.flatMap(({ userId, id }) => this.find(userId, id) ?? [])
+    this.atOnce(() => {
+      for (const { userId, id, clientId } of known) {
+        if (clientId || this.name === 'messages') this.removed?.().insert(userId, { id, clientId })
+        this.write(userId, id, null)
+      }
+    })
+    for (const { userId, id } of known) {
+      this.byOwner.get(userId)?.delete(id)
+      this.ownerOf.delete(id)
+    }
   }
 
   /** Removes all records of a user whose account is deleted. Unlike `remove`, this doesn't keep their `clientId`s. */
   erase(userId: string) {
-    for (const { id } of this.all(userId)) {
-      this.write(userId, id, null)
-      this.ownerOf.delete(id)
-    }
+    const records = this.all(userId)
+    this.atOnce(() => records.forEach(({ id }) => this.write(userId, id, null)))
+    records.forEach(({ id }) => this.ownerOf.delete(id))
     this.byOwner.delete(userId)
   }
 

@@ -18,7 +18,7 @@ const fields = z.object({
   type: z
     .enum(['donut', 'bar', 'line', 'table', 'metric', 'progress', 'rating', 'timeline', 'list'])
     .describe(
-      'donut 占比、bar 比大小、line 走势：每行 [名称,数字]。table 对比。metric 关键数字、progress 进度 0-100、rating 评分 0-5：[名称,数字,说明]。timeline 行程：[时间,事情,说明]。list 清单：[事情,说明,做完了写 true]',
+      'donut 占比、bar 比大小、line 走势：每行 [名称,数字]。table 对比。metric 关键数字、progress 进度 0-100：[名称,数字,说明]。rating 评分 0-5：[名称,数字]。timeline 行程：[时间,事情,说明]。list 清单：[事情,说明,做完了写 true]',
     ),
   columns: z.array(z.string()).max(4).optional().describe('图和 table 的表头'),
   rows: z.array(z.array(cell).min(1).max(4)).min(1).max(12),
@@ -90,8 +90,14 @@ function elementsOf({ type, columns = [], rows }: Part): (Element | Element[])[]
   }
 }
 
-const asList = (lines: readonly string[][]): string =>
-  lines.flatMap((line) => (line.length ? `- ${line.filter(Boolean).join('，')}` : [])).join('\n')
+/** The part as markdown, for places that can't show the card. */
+function markdownOf({ type, columns = [], rows }: Part): string {
+  const lines =
+    type === 'list'
+      ? rows.map(([title, meta, done]) => [title, meta, done === 'true' && '已完成'])
+      : [columns, ...rows].filter(({ length }) => length)
+  return lines.map((line) => `- ${line.filter(Boolean).join('，')}`).join('\n')
+}
 
 export const showCard = tool({
   name: 'show_card',
@@ -106,11 +112,13 @@ export const showCard = tool({
   run({ isCall }, { title, parts, question, options }) {
     if (isCall) return { said: '通话里看不到卡片，说出来就好。' }
     if (!parts.length && !options.length) return { said: 'parts 是空的，没有卡片。' }
-    const lines = parts.flatMap(({ columns = [], rows }) => [columns, ...rows])
     return {
       said: '用户看到了，里面有的不要再说一遍，只用一两句说说你的看法。要选的话，选项会出现在这两句下面。',
       ...(parts.length && {
-        block: { ...cardBlock(title, '', ...parts.flatMap(elementsOf)), words: `${title}\n\n${asList(lines)}` },
+        block: {
+          ...cardBlock(title, '', ...parts.flatMap(elementsOf)),
+          words: `${title}\n\n${parts.map(markdownOf).join('\n')}`,
+        },
       }),
       ...(options.length && { choices: { question: question || '你选哪个？', options } }),
     }

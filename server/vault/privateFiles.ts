@@ -4,7 +4,7 @@ import { deleteArchivesWith } from '../exporting/exports.ts'
 import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { messagesOf, messagesWith } from '../messages.ts'
 import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isNotDeleted } from '../resources/trash.ts'
@@ -48,8 +48,7 @@ const partsOf = (world: World, file: Media): Media[] => {
 export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
   const { userId, id } = file
-  const messages = messagesOf(world)
-  for (const message of messages.all(userId)) if (mediaIdsOf(message).includes(id)) messages.update(message, {})
+  for (const message of messagesWith(world, userId, id)) messagesOf(world).update(message, {})
   refreshDiariesWithPhoto(world, file)
   refreshCallWithRecording(world, file)
 }
