@@ -4,6 +4,7 @@ import { cors } from 'hono/cors'
 import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { authRoutes, smsRoutes } from './accounts/auth.ts'
 import { wechatBindingRoutes, wechatRoutes } from './accounts/wechat.ts'
+import { keepCardsUpToDate } from './assistant/savedCards.ts'
 import { FEATURES } from './features.ts'
 import { ApiError, errorBody, isDiskFull } from './http/errors.ts'
 import { withFaults } from './http/faults.ts'
@@ -85,7 +86,10 @@ export function createApi(world: World) {
   const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
   for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
   if (!world.testSwitch) api.route('/', missingServiceRoutes(world))
-  for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
+  for (const { routes, cardRecords = {} } of FEATURES) {
+    if (routes) api.route('/', routes(world))
+    for (const [table, describe] of Object.entries(cardRecords)) keepCardsUpToDate(world, table, describe)
+  }
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))
   api.route('/goals', goalRoutes(world))

@@ -49,7 +49,6 @@ if (!world) {
 }
 world.playsScenes ||= SCENE_WORDS === '1'
 await connectServices(world)
-if (!world.testSwitch) deleteInventedResults(world)
 
 // The app is built after the data folder is locked. Otherwise a second start would replace the files that the running
 // server sends to browsers.
@@ -72,6 +71,8 @@ app.get(
   upgradeWebSocket((c) => callSocket(world, new URL(c.req.url).origin)),
 )
 app.route('/api', createApi(world))
+// The API updates the cards of the changed records.
+if (!world.testSwitch) deleteInventedResults(world)
 app.use(
   serveStatic({
     root: 'dist',

@@ -1,28 +1,42 @@
 import { messagesOf, type Message } from '../messages.ts'
+import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 /** The id of a card's record. Cards of a discussion among a goal's experts have it in `discussionId`. */
-const idOf = (card?: Fields) => card?.id ?? card?.discussionId
+const idOf = (card: Fields) => (card.id ?? card.discussionId) as string | undefined
 
 /** The cards of a message: the one that it consists of, or those within its text. */
 export const cardsOf = ({ card, cards }: Message): Fields[] =>
   [card, cards].flat().filter((each): each is Fields => !!each)
 
 /**
- * Changes the copies of a card that are saved in the chat, so that they show the present state of its record when the
- * chat is opened again.
+ * What the cards of a record show. Undefined if they must not show it, for example because it is in the private space.
+ * The parameter has the type `never`, so that each function can declare the type of its own record.
  */
-export function updateSavedCards(world: World, userId: string, cardId: string, changes: Fields) {
+export type DescribeForCard = (world: World, record: never) => Fields | undefined
+
+/**
+ * A card is saved in its message with a copy of what it shows, so that it also works offline. When records of a table
+ * have changed or were deleted, this updates the copies. Open chats then load the changed messages.
+ */
+export function keepCardsUpToDate(world: World, tableName: string, describe: DescribeForCard): void {
+  const table = world.records.table<Deletable>(tableName)
   const messages = messagesOf(world)
-  for (const message of messages.all(userId)) {
-    const card = message.card as Fields | undefined
-    if (card && idOf(card) === cardId) messages.update(message, { card: { ...card, ...changes } })
-    // Cards within the text of the message.
-    const cards = message.cards as Fields[] | undefined
-    if (cards?.some((each) => idOf(each) === cardId))
-      messages.update(message, {
-        cards: cards.map((each) => (idOf(each) === cardId ? { ...each, ...changes } : each)),
-      })
-  }
+  world.records.watch(tableName, (ids, userIds) => {
+    const isAffected = (card?: Fields) => !!card && ids.has(idOf(card) ?? '')
+    for (const userId of userIds) {
+      const refresh = (card: Fields): Fields => {
+        if (!isAffected(card)) return card
+        const record = table.find(userId, idOf(card)!)
+        const shown = record && isNotDeleted(record) ? describe(world, record as never) : undefined
+        return { ...card, ...shown, deleted: !shown }
+      }
+      for (const message of messages.all(userId)) {
+        const { card, cards } = message as { card?: Fields; cards?: Fields[] }
+        if (isAffected(card)) messages.update(message, { card: refresh(card!) })
+        if (cards?.some(isAffected)) messages.update(message, { cards: cards.map(refresh) })
+      }
+    }
+  })
 }

@@ -1,10 +1,5 @@
-/** The data of a diary's card in the chat, and the updates that keep the card in line with the diary. */
-import type { MiddlewareHandler } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { mediaUrlAt, remainingMedia, TEN_YEARS, type Media } from '../media.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
-import { isNotDeleted } from '../resources/trash.ts'
-import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
 export function diaryCardData(world: World, origin: string, diary: Diary) {
@@ -17,33 +12,10 @@ export function diaryCardData(world: World, origin: string, diary: Diary) {
 }
 
 /**
- * Updates the diary's cards in the chat. The host in the photo URLs doesn't matter: it is replaced each time the
- * message is read.
- */
-export function changeDiaryCards(world: World, userId: string, id: string) {
-  const diary = diariesOf(world).find(userId, id)
-  const facts = diary && diaryCardData(world, 'http://localhost', diary)
-  updateSavedCards(world, userId, id, { ...facts, deleted: !diary || !isNotDeleted(diary) })
-}
-
-/**
  * Call this when a photo became private or public, or was deleted permanently. It marks the diaries with this photo as
  * changed, so that other devices load them again.
  */
 export function refreshDiariesWithPhoto(world: World, { userId, id }: Media) {
   const diaries = diariesOf(world)
-  for (const diary of diaries.all(userId))
-    if (diary.imageIds.includes(id)) {
-      diaries.update(diary, {})
-      changeDiaryCards(world, userId, diary.id)
-    }
+  for (const diary of diaries.all(userId)) if (diary.imageIds.includes(id)) diaries.update(diary, {})
 }
-
-/** Middleware for routes that change a diary: it updates the diary's cards in the chat. */
-export const syncDiaryCards =
-  (world: World): MiddlewareHandler<SignedIn> =>
-  async (c, next) => {
-    await next()
-    const id = c.req.param('id')
-    if (id && c.req.method !== 'GET' && c.res.ok) changeDiaryCards(world, c.var.userId, id)
-  }

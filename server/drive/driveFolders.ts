@@ -1,6 +1,5 @@
 /** The folders of the drive. The record of each file has the id of its folder. */
 import { Hono } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
@@ -99,7 +98,6 @@ export function driveFolderRoutes(world: World) {
       pagesInside.forEach((page) => pages.update(page, toTrash))
       for (const folder of all) {
         folders.remove(folder)
-        updateSavedCards(world, folder.userId, folder.id, { deleted: true })
       }
       return c.json({ removedFiles: inside.length + pagesInside.length })
     })

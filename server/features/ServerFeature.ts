@@ -1,4 +1,5 @@
 import type { Hono } from 'hono'
+import type { DescribeForCard } from '../assistant/savedCards.ts'
 import type { CardMaker, Scene } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -17,4 +18,6 @@ export interface ServerFeature {
   tick?: (world: World, now: number) => void
   /** Makes the example cards. Each key is the name that the user types after "#card". */
   cards?: Readonly<Record<string, CardMaker>>
+  /** What the cards in the chat show of their records, by table. Cards follow all changes and deletions of these. */
+  cardRecords?: Readonly<Record<string, DescribeForCard>>
 }

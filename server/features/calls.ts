@@ -1,5 +1,5 @@
-import { mediaOf } from '../media.ts'
-import { callRecordsOf } from '../resources/callRecords.ts'
+import { mediaOf, TEN_YEARS } from '../media.ts'
+import { callRecordsOf, describeCall, type CallRecord } from '../resources/callRecords.ts'
 import { playTune } from '../scenes/playTune.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -29,4 +29,6 @@ const call: CardMaker = ({ world, turn }) => {
 
 export const calls: ServerFeature = {
   cards: { call },
+  // The host in the URL of the recording doesn't matter: it is replaced each time the message is read.
+  cardRecords: { callRecords: (world, call: CallRecord) => describeCall(world, 'http://localhost', call, TEN_YEARS) },
 }

@@ -7,7 +7,13 @@ import { projectRoutes } from '../cloudtasks/projects/projectRoutes.ts'
 import { remoteJobRoutes } from '../cloudtasks/routes.ts'
 import { scheduleTaskRoutes } from '../cloudtasks/scheduled/routes.ts'
 import { runScheduledTasks } from '../cloudtasks/scheduled/run.ts'
-import { addScheduledTask, describeScheduledTask, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
+import {
+  addScheduledTask,
+  describeScheduledTask,
+  scheduledTasksOf,
+  slotsLeft,
+  type ScheduledTask,
+} from '../cloudtasks/scheduled/tasks.ts'
 import { workOnTasks } from '../cloudtasks/worker.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -39,4 +45,5 @@ export const cloudtasks: ServerFeature = {
     chargeDisks(world, now)
   },
   cards: { schedule: scheduleCard },
+  cardRecords: { scheduleTasks: (_, task: ScheduledTask) => describeScheduledTask(task) },
 }

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import type { Card } from '../assistant/ReplyWriter.ts'
-import { changeDiaryCards, diaryCardData, syncDiaryCards } from '../diary/diaryCard.ts'
+import { diaryCardData } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
 import { badRequest } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
@@ -16,11 +16,9 @@ import type { ServerFeature } from './ServerFeature.ts'
 
 function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
-  routes.use('/diaries/:id/*', syncDiaryCards(world))
   routes.post('/notes/:date/summarize', (c) => {
     const diary = writeDiaryOfDay(world, c.var.userId, c.req.param('date'))
     if (!diary) throw badRequest('这一天还没有随记')
-    changeDiaryCards(world, c.var.userId, diary.id)
     return c.json(describeDiary(world, c, diary))
   })
   return routes
@@ -62,6 +60,8 @@ export const diary: ServerFeature = {
   openRoutes: textPictureRoutes,
   routes: assistantRoutes,
   cards: { diary: createDiary },
+  // The host in the photo URLs doesn't matter: it is replaced each time the message is read.
+  cardRecords: { diaries: (world, diary: Diary) => diaryCardData(world, 'http://localhost', diary) },
   scenes: {
     '#task': {
       about: '在后台整理日记，几秒后出现日记卡片',

@@ -4,11 +4,12 @@ import { importNextRecord } from '../chatRecords/importNextRecord.ts'
 import { recordScene } from '../chatRecords/recordScene.ts'
 import { driveFolderRoutes } from '../drive/driveFolders.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
-import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
+import { mediaOf, mediaUrlAt, TEN_YEARS, type Media } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
 import { sweepPendingUploads } from '../media/pendingUploads.ts'
 import { makeNextCover } from '../media/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../media/videos.ts'
+import { describeFolder } from '../messages.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../proposals/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
@@ -16,6 +17,7 @@ import { isNotDeleted } from '../resources/trash.ts'
 import { playTune } from '../scenes/playTune.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import { looseFiles } from '../tools/driveTools.ts'
 import { userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -91,5 +93,10 @@ export const drive: ServerFeature = {
     directory,
     audio: soundCard('audio', '海浪.wav', 24),
     music: soundCard('music', '退潮.wav', 96, { title: '退潮', artist: '小汐' }),
+  },
+  cardRecords: {
+    driveFolders: (world, { userId, id }: Stored) => describeFolder(world, userId, id),
+    driveProposals: (_, proposal: object) => ({ ...proposal }),
+    media: (_, { privacy, filename, title, artist }: Media) => (privacy ? undefined : { filename, title, artist }),
   },
 }

@@ -1,12 +1,10 @@
 import { Hono } from 'hono'
 import { EXPERT_LIBRARY, inventDiscussion } from '../goals/experts.ts'
-import { syncGoalCards } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
-import { discussionsOf } from '../goals/goalTeams.ts'
-import { goalTeamRoutes } from '../goals/goalTeams.ts'
+import { discussionCard, discussionsOf, goalTeamRoutes, latestDiscussion, type Discussion } from '../goals/goalTeams.ts'
 import { teamDecisionRoutes } from '../goals/teamDecisions.ts'
 import { goalProposalRoutes, proposeRemoval } from '../proposals/changeProposals.ts'
-import { goalsOf } from '../resources/goals.ts'
+import { describeGoal, goalsOf, type Goal } from '../resources/goals.ts'
 import { sampleGoal } from '../scenes/sampleRecords.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -33,10 +31,14 @@ const team: CardMaker = (writer) => {
 export const goals: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
-      .use('/goals/:id/*', syncGoalCards(world))
       .route('/', goalTeamRoutes(world))
       .route('/', goalDiscoveryRoutes(world))
       .route('/', goalProposalRoutes(world))
       .route('/', teamDecisionRoutes(world)),
   cards: { 'goal-change': goalProposal, team },
+  cardRecords: {
+    goals: (_, goal: Goal) => describeGoal(goal),
+    goalProposals: (_, proposal: object) => ({ ...proposal }),
+    teamDiscussions: (world, discussion: Discussion) => discussionCard(latestDiscussion(world, discussion)),
+  },
 }

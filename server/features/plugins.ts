@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { apiKeyRoutes } from '../plugins/apiKeys.ts'
 import { connectorRoutes } from '../plugins/connectors.ts'
 import { feishuPage, feishuSessionRoutes } from '../plugins/feishuAuthorization.ts'
-import { financeRoutes } from '../plugins/finance/bills.ts'
+import { billCard, financeRoutes, type Bill } from '../plugins/finance/bills.ts'
 import { billCards, billScenes } from '../plugins/finance/scenes.ts'
 import { remindOfHabits } from '../plugins/habitReminders.ts'
 import { mcpRoutes } from '../plugins/mcpEndpoint.ts'
@@ -10,7 +10,7 @@ import { checkNewServers, mcpServerRoutes } from '../plugins/mcpServers.ts'
 import { pluginScenes } from '../plugins/scenes.ts'
 import { pluginRoutes } from '../plugins/switchedPlugins.ts'
 import { userSkillRoutes } from '../plugins/userSkills.ts'
-import { habitRoutes, habitsOf } from '../resources/habits.ts'
+import { habitRoutes, habitsOf, type Habit } from '../resources/habits.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -68,5 +68,9 @@ export const plugins: ServerFeature = {
     habit: habitCard,
     campaign: campaignHabit,
     ...billCards,
+  },
+  cardRecords: {
+    habits: (_, { name, icon, frequencyType, weeklyTarget }: Habit) => ({ name, icon, frequencyType, weeklyTarget }),
+    financeRecords: (_, bill: Bill) => billCard(bill),
   },
 }

@@ -1,7 +1,8 @@
 import { Hono } from 'hono'
 import type { SignedIn } from '../session.ts'
 import { assessmentRoutes } from '../wellbeing/assessments.ts'
-import { createCourse } from '../wellbeing/courses/courseCard.ts'
+import { courseFacts, createCourse } from '../wellbeing/courses/courseCard.ts'
+import type { Course } from '../wellbeing/courses/courses.ts'
 import { drawDuePictures } from '../wellbeing/courses/illustrate.ts'
 import { openSharingRoutes, sharingRoutes } from '../wellbeing/courses/sharing.ts'
 import { healthAgreementRoutes, healthRoutes } from '../wellbeing/health.ts'
@@ -23,6 +24,7 @@ export const wellbeing: ServerFeature = {
       .route('/psychological', mindfulnessRoutes(world))
       .route('/psychological', assessmentRoutes()),
   tick: drawDuePictures,
+  cardRecords: { workoutPlans: (_, course: Course) => courseFacts(course) },
   cards: {
     workout: ({ world, turn }) => createCourse(world, turn.userId),
     meditation: () => ({

@@ -16,7 +16,7 @@ import { baseTeamOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
 const MAX_RESIDENTS = 2
 const MAX_MEMBERS = 4
 
-export interface Discussion {
+export interface DiscussionFields {
   goalId: string
   topic: string
   status: string
@@ -28,9 +28,17 @@ export interface Discussion {
   nextId?: string
 }
 
-export const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
+export type Discussion = DiscussionFields & Stored
 
-export const discussionCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
+export const discussionsOf = (world: World) => world.records.table<DiscussionFields>('teamDiscussions')
+
+/** If the user has rejected a discussion, returns the one that has replaced it. */
+export function latestDiscussion(world: World, discussion: Discussion): Discussion {
+  const next = discussionsOf(world).find(discussion.userId, discussion.nextId ?? '')
+  return next ? latestDiscussion(world, next) : discussion
+}
+
+export const discussionCard = ({ id, goalId, topic, participants, resolution }: Discussion) => ({
   goalId,
   discussionId: id,
   topic,

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
@@ -10,7 +9,7 @@ import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { discussGoal } from './discussGoal.ts'
-import { discussionCard, discussionsOf } from './goalTeams.ts'
+import { discussionCard, discussionsOf, latestDiscussion } from './goalTeams.ts'
 
 interface Resolution {
   advice?: string
@@ -26,8 +25,7 @@ export const teamDecisionRoutes = (world: World) =>
     const goal = findNotDeleted(goals, userId, c.req.param('goalId'), '目标')
     const named = findOwn(discussions, userId, c.req.param('id'), '讨论')
     const { action, rediscussIssue } = await readBody(c)
-    let discussion = named
-    while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
+    const discussion = latestDiscussion(world, named)
     if (discussion.written) return c.json({ written: discussion.written })
     // The user has accepted an outdated card and hasn't read the latest decision yet. So nothing is accepted, and the
     // server returns the latest card.
@@ -36,7 +34,6 @@ export const teamDecisionRoutes = (world: World) =>
       const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
       const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
-      updateSavedCards(world, userId, discussion.id, discussionCard(next))
       return c.json(discussionCard(next))
     }
     const { actions = [] } = discussion.resolution as Resolution

@@ -1,7 +1,6 @@
 /** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
 import type { Card } from '../assistant/ReplyWriter.ts'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { badRequest } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
@@ -56,7 +55,6 @@ function decide<Proposal extends Decided>(
   const changes = (
     action === 'accept' ? { ...carryOut(), status: 'accepted' } : { status: 'rejected' }
   ) as Partial<Proposal>
-  updateSavedCards(world, proposal.userId, proposal.id, changes)
   return { ...table.update(proposal, changes), alreadyResolved: false }
 }
 

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { teamOf } from '../goals/experts.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { notFound } from '../http/errors.ts'
@@ -64,15 +63,10 @@ export function describeGoal(goal: Goal) {
 export const goalTrash = (world: World): Trash<GoalFields> => ({
   table: goalsOf(world),
   describe: describeGoal,
-  atRestore({ userId, id }) {
-    updateSavedCards(world, userId, id, { deleted: false })
-    return {}
-  },
 })
 
 export function moveGoalToTrash(world: World, goal: Goal): void {
   goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
-  updateSavedCards(world, goal.userId, goal.id, { deleted: true })
 }
 
 /**

@@ -1,6 +1,5 @@
 /** Habits and the days on which they were done, in the user's time zone. */
 import { Hono } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { creditsOf } from '../credits.ts'
 import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
@@ -111,15 +110,11 @@ export function createHabit(world: World, userId: string, { clientId, ...body }:
 }
 
 export function changeHabit(world: World, habit: Habit, body: Partial<HabitFields>): Habit {
-  const changed = habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
-  const { name, icon, frequencyType, weeklyTarget } = changed
-  updateSavedCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
-  return changed
+  return habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
 }
 
 export function removeHabit(world: World, habit: Habit): void {
   habitsOf(world).remove(habit)
-  updateSavedCards(world, habit.userId, habit.id, { deleted: true })
 }
 
 export function habitRoutes(world: World) {

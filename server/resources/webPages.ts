@@ -1,7 +1,6 @@
 /** Web pages that 小汐 has made or the user has uploaded. The token of a page is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
@@ -135,7 +134,6 @@ export function webPageRoutes(world: World) {
       const title = asText((await readBody(c)).title).trim()
       if (!title) throw badRequest('标题不能为空')
       const page = table.update(find(c.var.userId, c.req.param('token')), { title })
-      updateSavedCards(world, page.userId, page.id, { title })
       return c.json(describe(page, c))
     })
     .post('/:token/screenshot', async (c) => {

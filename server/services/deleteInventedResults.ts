@@ -2,7 +2,6 @@
  * Until January 2027 this server invented transcripts, image descriptions and places. The first start of a later
  * release removes them, so that users don't take them for their own words.
  */
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { placeAt } from '../jottings/places.ts'
 import { allMediaOf } from '../media.ts'
 import { subtitlesOf } from '../media/subtitles.ts'
@@ -47,9 +46,7 @@ function cleanDiaries(world: World): void {
     const hasInventedPlace = diary.location === INVENTED_DIARY_PLACE
     const content = withoutTranscripts(diary.content)
     if (content === diary.content && !hasInventedPlace) continue
-    const changes = { content: content.trimEnd(), location: hasInventedPlace ? null : diary.location }
-    diaries.update(diary, changes)
-    updateSavedCards(world, diary.userId, diary.id, changes)
+    diaries.update(diary, { content: content.trimEnd(), location: hasInventedPlace ? null : diary.location })
   }
 }
 
@@ -65,11 +62,8 @@ function cleanMessagesAndFiles(world: World): void {
         table.update(message, { content: said(content), voiceText: said(voiceText) })
     }
   }
-  for (const call of callRecordsOf(world).ofAllUsers()) {
-    const nothing = { transcript: [], summary: '' }
-    callRecordsOf(world).update(call, nothing)
-    updateSavedCards(world, call.userId, call.id, nothing)
-  }
+  for (const call of callRecordsOf(world).ofAllUsers())
+    callRecordsOf(world).update(call, { transcript: [], summary: '' })
   for (const each of subtitlesOf(world).ofAllUsers()) subtitlesOf(world).remove(each)
   const files = allMediaOf(world)
   for (const file of files.ofAllUsers()) {

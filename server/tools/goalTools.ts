@@ -1,7 +1,6 @@
 /** Tools for goals: creating and changing them, their key results and their progress. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { listTitles, quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/errors.ts'
 import { proposeRemoval } from '../proposals/changeProposals.ts'
@@ -64,7 +63,6 @@ export const noteProgress = tool({
       description: [goal.description, line].filter(Boolean).join('\n'),
       lastUpdate: new Date().toISOString(),
     })
-    updateSavedCards(world, userId, id, describeGoal(changed))
     return {
       said: `${SETBACK.test(progress) ? '没关系，慢慢来' : '又近了一步'}。记在${quoted(goal.title)}里了：${progress}。`,
       data: describeGoal(changed),
@@ -100,7 +98,6 @@ export const changeGoal = tool({
       }),
       lastUpdate: new Date().toISOString(),
     })
-    updateSavedCards(world, userId, id, describeGoal(changed))
     const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
     const results = added.length > 0 && `给${quoted(changed.title)}加了 ${added.length} 条关键结果`
     const steps = done.length > 0 && `${listTitles(done, '条')}做到了`

@@ -1,6 +1,5 @@
 /** Tools for bills and their sums. */
 import { z } from 'zod'
-import { updateSavedCards } from '../assistant/savedCards.ts'
 import { quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/errors.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
@@ -54,7 +53,6 @@ export const createBill = tool({
     const today = userClock(world, userId).day()
     const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
     const bill = saveOnce(billsOf(world), context, fields, () => fields)
-    updateSavedCards(world, userId, bill.id, billCard(bill))
     return shown(bill, `记好了，${told(bill, today)}`)
   },
 })

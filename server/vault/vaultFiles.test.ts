@@ -221,9 +221,9 @@ test('the chat shows no title of a private page, not even an old one, until the 
   await ask('PATCH', `/pages/${id}/rename`, { title: '春天的报告' })
   const cardNow = () => server.records<{ card: typeof card }>('messages', user.id)[0]!.card
   await ask('PATCH', `/pages/${id}/privacy`, { privacy: true })
-  expect(cardNow()).toEqual({ ...card, title: '', description: '' })
+  expect(cardNow()).toEqual({ ...card, title: '', description: '', deleted: false })
   await ask('PATCH', `/pages/${id}/privacy`, { privacy: false }, vaultToken)
-  expect(cardNow()).toEqual({ ...card, title: '春天的报告' })
+  expect(cardNow()).toEqual({ ...card, title: '春天的报告', deleted: false })
 })
 
 test('a finished export is deleted when a page in it becomes private', async () => {

@@ -11,7 +11,6 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { clipRoutes } from './courses/clips.ts'
 import { composeCourse } from './courses/composeCourse.ts'
-import { syncCourseCards } from './courses/courseCard.ts'
 import {
   coursesOf,
   deleteUnusedFiles,
@@ -47,7 +46,6 @@ export const courseTrash = (world: World): Trash<CourseFields> => ({
 export function workoutRoutes(world: World) {
   const trash = trashRoutes(courseTrash(world))
   return new Hono<SignedIn>()
-    .use('/plans/:id/*', syncCourseCards(world))
     .route('/', planRoutes(world))
     .route('/', stepRoutes(world))
     .route('/', clipRoutes(world))

@@ -1,6 +1,5 @@
 /** The user's bills: income and expenses. */
 import { Hono } from 'hono'
-import { updateSavedCards } from '../../assistant/savedCards.ts'
 import { badRequest } from '../../http/errors.ts'
 import { asText, readBody, readNumber } from '../../http/readRequest.ts'
 import { collection, findOwn, insertOnce } from '../../resources/collection.ts'
@@ -113,13 +112,11 @@ export function changeBill(world: World, known: Bill, body: Partial<BillFields>)
   // If the category changes, the subcategory is removed: 午餐 doesn't fit another category.
   const isSameKind = fields.category === known.category
   const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
-  updateSavedCards(world, bill.userId, bill.id, billCard(bill))
   return bill
 }
 
 export function removeBill(world: World, bill: Bill): void {
   billsOf(world).remove(bill)
-  updateSavedCards(world, bill.userId, bill.id, { deleted: true })
 }
 
 export function readBill(body: Partial<BillFields>): BillFields {

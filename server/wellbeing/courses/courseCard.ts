@@ -1,8 +1,5 @@
-import type { MiddlewareHandler } from 'hono'
 import type { Card } from '../../assistant/ReplyWriter.ts'
-import { updateSavedCards } from '../../assistant/savedCards.ts'
 import { isNotDeleted } from '../../resources/trash.ts'
-import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
 import { coursesOf, plannedSecondsOf, readCourse, type Course, type Step } from './courses.ts'
 import { speakSteps } from './speakSteps.ts'
@@ -112,24 +109,12 @@ export function offerCourse(world: World, userId: string, name: CourseName): Car
 
 const cardOf = (course: Course): Card => ({
   event: 'workout_created',
-  card: { type: 'workout', id: course.id, ...factsOf(course), coverUrl: null, mediaJobPending: false },
+  card: { type: 'workout', id: course.id, ...courseFacts(course), coverUrl: null, mediaJobPending: false },
 })
 
-const factsOf = (course: Course) => ({
+export const courseFacts = (course: Course) => ({
   title: course.title,
   category: course.category,
   stepCount: course.steps.length,
   plannedSeconds: plannedSecondsOf(course),
 })
-
-/** Middleware for routes that change a course: it updates the course's cards in the chat. */
-export const syncCourseCards =
-  (world: World): MiddlewareHandler<SignedIn> =>
-  async (c, next) => {
-    await next()
-    const id = c.req.param('id')
-    if (!id || c.req.method === 'GET' || !c.res.ok) return
-    const course = coursesOf(world).find(c.var.userId, id)
-    const isGone = !course || !isNotDeleted(course)
-    updateSavedCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
-  }
