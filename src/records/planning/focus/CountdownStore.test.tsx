@@ -83,6 +83,14 @@ test('a countdown stopped within its first second is not recorded', async () => 
   expect([recorded(), countdown().phase]).toEqual([[], 'idle'])
 })
 
+test('a countdown that ended while the phone slept is recorded with the time at which it ended', async () => {
+  countdown().start()
+  const endedAt = new Date(countdown().targetEndTime).toISOString()
+  vi.setSystemTime(Date.now() + 2 * 3600_000)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(createSession.mock.calls).toMatchObject([['walk', { endedAt }]])
+})
+
 test('a countdown ends on time although the server does not answer', async () => {
   countdown().start()
   createSession.mockReturnValueOnce(new Promise(() => undefined))

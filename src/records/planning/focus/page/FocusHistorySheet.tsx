@@ -28,7 +28,7 @@ export function FocusHistorySheet({ open, onClose, ...history }: FocusHistoryShe
   )
 }
 
-const listUnsent = (session: UnsentFocusSession): ListedSession => ({
+const listUnsent = (session: UnsentFocusSession) => ({
   ...session,
   id: session.clientId,
   startedAt: new Date(Date.parse(session.endedAt) - session.actualSeconds * 1000).toISOString(),
@@ -41,10 +41,10 @@ function FocusHistory({ todoId, known = [] }: Pick<FocusHistorySheetProps, 'todo
     policy: { eachVisit: true },
     fetcher: () => (todoId ? TodosApi.getSessions(todoId) : TodosApi.getRecentSessions()),
   })
-  const unsent = useUnsentRecords<UnsentFocusSession>(FOCUS_ENTITY).filter(
-    (session) => !todoId || session.todoId === todoId,
-  )
-  const data = withUnsent(query.data ?? (known.length ? known : undefined), unsent.map(listUnsent))
+  const unsent = useUnsentRecords<UnsentFocusSession>(FOCUS_ENTITY).map(listUnsent)
+  // The history of one todo doesn't repeat its title.
+  const own = unsent.filter((session) => session.todoId === todoId).map((session) => ({ ...session, todo: null }))
+  const data = withUnsent(query.data ?? (known.length ? known : undefined), todoId ? own : unsent)
   return (
     <ListStates
       query={{ ...query, data }}
