@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, watchConsole } from './signIn'
 
-test('a breathing exercise plays its voice and is listed in the history; it also runs offline', async ({
+test('a breathing exercise plays its voice and is listed in the history, also if it ends offline', async ({
   page,
   context,
 }) => {
@@ -11,7 +11,7 @@ test('a breathing exercise plays its voice and is listed in the history; it also
   page.on('response', (answer) => {
     if (answer.url().includes('/clips/') && answer.ok()) clips.add(answer.url())
   })
-  await prepareUser(page)
+  const user = await prepareUser(page)
   await page.goto('/mindfulness?type=breathing&duration=60')
   const start = page.getByRole('button', { name: '开始', exact: true })
   const ring = page.getByRole('timer', { name: '呼吸练习' })
@@ -31,7 +31,16 @@ test('a breathing exercise plays its voice and is listed in the history; it also
   await page.getByRole('button', { name: '再来一次' }).click()
   await page.clock.runFor(5000)
   await expect(ring).toContainText('呼气')
+  await page.getByRole('button', { name: '结束', exact: true }).click()
+  await page.getByRole('button', { name: '查看历史记录' }).click()
+  await expect(history.getByRole('listitem')).toHaveCount(2)
   expect(complaints).toEqual([])
+
+  // The app is closed, and opened again with a connection.
+  await page.close()
+  await context.setOffline(false)
+  await (await context.newPage()).goto('/')
+  await expect.poll(() => user.get('/psychological/relaxation-sessions')).toHaveLength(2)
 })
 
 test('a questionnaire is answered question by question, and the result explains the score @phone', async ({ page }) => {

@@ -43,6 +43,26 @@ test('an interrupted and a completed focus session are listed in the history, an
   expect(complaints).toEqual([])
 })
 
+test('a focus session that ends offline is listed at once, and sent when the app is opened again @phone', async ({
+  page,
+  context,
+}) => {
+  const user = await prepareUser(page)
+  const { id } = await user.post('/todos', todo('整理访谈记录'))
+  await page.goto(`/focus?todoId=${id}`)
+  await page.getByRole('button', { name: '开始', exact: true }).click()
+  await expect(page.getByRole('timer', { name: '倒计时圆环' })).toContainText(/24:5\d/)
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '结束', exact: true }).click()
+  await page.getByRole('button', { name: '查看历史记录' }).click()
+  const sessions = page.getByRole('dialog', { name: '专注历史' }).getByRole('listitem')
+  await expect(sessions).toHaveText([/自由00:\d\d已中断/])
+  await page.close()
+  await context.setOffline(false)
+  await (await context.newPage()).goto('/')
+  await expect.poll(() => user.get('/todos/sessions')).toHaveLength(1)
+})
+
 test('a user who leaves a running focus session can return to it, and is asked before another one begins', async ({
   page,
   isMobile,

@@ -161,6 +161,24 @@ test('a session or job that is requested twice with the same clientId is created
   }
 })
 
+test('a session that arrives later keeps its real end, unless the clock of the device was wrong', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
+  const { call } = await start()
+  const now = '2026-03-02T04:00:00.000Z'
+  const { id } = (await call('POST', '/todos', { title: '散步' })).data
+  for (const [path, body, seconds] of [
+    [`/todos/${id}/sessions`, {}, 'actualSeconds'],
+    ['/psychological/relaxation-sessions', { exerciseId: 'sitting' }, 'durationSeconds'],
+  ] as const) {
+    const send = (endedAt: unknown, duration = 60) => call('POST', path, { ...body, endedAt, [seconds]: duration })
+    const ends = ['2026-02-27T22:10:00+08:00', '2026-03-02T05:00:00Z', '1970-01-02T00:00:00Z', 'gestern', undefined]
+    const stored = await Promise.all(ends.map(async (endedAt) => (await send(endedAt)).data.endedAt))
+    expect(stored).toEqual(['2026-02-27T14:10:00.000Z', now, now, now, now])
+    for (const duration of [0, -5, 1e9]) expect((await send(now, duration)).status).toBe(400)
+  }
+  vi.useRealTimers()
+})
+
 test.each([
   ['/todos/{todo}/sessions', {}, '/todos/sessions', 'focusSessions'],
   ['/milestones', { title: 'a', date: null }, '/milestones', 'milestones'],

@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { findOwn } from '../resources/collection.ts'
 import { listGoals } from '../resources/goals.ts'
+import { byEnd } from '../resources/timedSessions.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -13,21 +14,24 @@ interface FocusSession {
   status: string
   plannedSeconds: number
   actualSeconds: number
+  /** Missing in older records. These were stored when the session ended. */
+  endedAt?: string
 }
 
 const RECENT = 50
 
 /** Only the end of a session is stored, so its start is computed. */
-const withStart = (session: FocusSession & Stored) => ({
-  ...session,
-  startedAt: new Date(Date.parse(session.createdAt) - session.actualSeconds * 1000).toISOString(),
-})
+const withStart = ({ endedAt, ...session }: FocusSession & Stored) => {
+  const end = endedAt ?? session.createdAt
+  const startedAt = new Date(Date.parse(end) - session.actualSeconds * 1000).toISOString()
+  return { ...session, startedAt, endedAt: end }
+}
 
 /** Routes for the focus page: a todo with its goal and history, and the latest sessions. */
 function focusRoutes(world: World) {
   const todos = todosOf(world)
   const newestSessions = (userId: string) =>
-    world.records.table<FocusSession>('focusSessions').all(userId).reverse().map(withStart)
+    world.records.table<FocusSession>('focusSessions').all(userId).map(withStart).sort(byEnd)
   const sessionsOf = (userId: string, id: string) => newestSessions(userId).filter(({ todoId }) => todoId === id)
 
   return new Hono<SignedIn>()

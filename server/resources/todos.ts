@@ -8,6 +8,7 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce, withoutServerFields } from './collection.ts'
 import { goalsOf } from './goals.ts'
+import { readDuration, readEnd } from './timedSessions.ts'
 import { findNotDeleted } from './trash.ts'
 
 interface TodoFields {
@@ -37,6 +38,7 @@ export type Todo = TodoFields & Stored
 interface FocusSession {
   todoId: string
   actualSeconds: number
+  endedAt: string
 }
 
 export const todosOf = (world: World) => world.records.table<TodoFields>('todos')
@@ -126,9 +128,10 @@ export function todoRoutes(world: World) {
   })
   plain.post('/:id/sessions', async (c) => {
     const { id: todoId } = find(c.var.userId, c.req.param('id'))
-    const { actualSeconds = Number.NaN, ...body } = await readBody<FocusSession>(c)
-    if (!(actualSeconds >= 0)) throw badRequest('这次专注没有时长')
-    return c.json(insertOnce(sessions, c.var.userId, { ...body, actualSeconds, todoId }).record, 201)
+    const body = await readBody<FocusSession>(c)
+    const actualSeconds = readDuration(body.actualSeconds, '这次专注的时长不正确')
+    const session = { ...body, actualSeconds, endedAt: readEnd(body.endedAt), todoId }
+    return c.json(insertOnce(sessions, c.var.userId, session).record, 201)
   })
 
   const ofGoal = new Hono<SignedIn>()

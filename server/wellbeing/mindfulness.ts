@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { insertOnce } from '../resources/collection.ts'
+import { byEnd, readDuration, readEnd } from '../resources/timedSessions.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { clipFile, clipName, GUIDES } from './guides.ts'
@@ -53,12 +54,12 @@ export function mindfulnessRoutes(world: World) {
       if (!exercise) throw notFound('练习')
       return c.json(exercise)
     })
-    .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MAX_LISTED)))
+    .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).sort(byEnd).slice(0, MAX_LISTED)))
     .post('/relaxation-sessions', async (c) => {
-      const { clientId, exerciseId, type, durationSeconds = 0 } = await readBody<RelaxationSession>(c)
-      if (!asText(exerciseId) || !Number.isInteger(durationSeconds) || durationSeconds < 1)
-        throw badRequest('这次练习没有时长')
-      const endedAt = new Date().toISOString()
+      const { clientId, exerciseId, type, ...body } = await readBody<RelaxationSession>(c)
+      if (!asText(exerciseId)) throw badRequest('请选择一个练习')
+      const durationSeconds = readDuration(body.durationSeconds, '这次练习的时长不正确')
+      const endedAt = readEnd(body.endedAt)
       const session = { clientId, exerciseId: asText(exerciseId), type: asText(type), durationSeconds, endedAt }
       return c.json(insertOnce(sessions, c.var.userId, session).record, 201)
     })

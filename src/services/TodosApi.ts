@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { queued, creates } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
@@ -180,8 +180,9 @@ export const TodosApi = {
       refusal: offlineError(NOT_HERE),
     }),
 
-  createSession: async <T>(todoId: string, body: object) =>
-    refreshAfter(creates.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
+  /** A repeated request with the same `clientId` creates no second session. */
+  createSession: async (todoId: string, session: object & { clientId: string }) =>
+    refreshAfter(queued.post<unknown>(`/todos/${pathSegment(todoId)}/sessions`, session), 'todos'),
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }

@@ -1,5 +1,5 @@
-import { db, type OutboxItem } from '@/localdata/db'
-import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import type { OutboxItem } from '@/localdata/db'
+import { enqueueOfflineWrite, readWaiting } from '@/localdata/outbox/outbox'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import type { DriveWebPageRecord, FolderPlace } from './driveApi'
 import { getCachedDriveItem } from './driveCache'
@@ -30,18 +30,14 @@ export const enqueueDriveWebPageUpdate = (edit: WebPageEdit): Promise<OutboxItem
     mergePayload: 'shallow',
   })
 
-async function waitingEdits(): Promise<WebPageEdit[]> {
-  const isWaiting = ({ entity, status }: OutboxItem) => entity === ENTITY && status !== 'dead'
-  const items = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).toArray()
-  return items.map(({ payload }) => payload as WebPageEdit)
-}
-
 /** Applies the queued changes to the web pages of a folder. */
 export async function withPendingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,
 ): Promise<DriveWebPageRecord[]> {
-  const edits = new Map(((await withDatabaseTimeout(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
+  const edits = new Map(
+    ((await withDatabaseTimeout(readWaiting<WebPageEdit>(ENTITY))) ?? []).map((edit) => [edit.token, edit]),
+  )
   if (!edits.size) return [...pages]
   const isHere = (folderId: string | null | undefined) => place === undefined || folderId === place
   const staying = pages.filter(({ token }) => {

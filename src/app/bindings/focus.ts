@@ -5,6 +5,9 @@ const tools = () => import('@/records/planning/focus/focusTools')
 
 export const focus: FeatureBindings = {
   pages: { '/focus': page(() => import('@/records/planning/focus/page/FocusTimerPage'), 'FocusTimerPage') },
+  outboxSenders: {
+    'focus-session': async () => (await import('@/records/planning/focus/recordFocusSession')).sendWaitingFocus,
+  },
   hosts: [part(() => import('@/records/planning/focus/FocusConflictDialog'), 'FocusConflictDialog')],
   deviceTools: {
     control_app_focus: async () => (await tools()).controlFocus,

@@ -16,6 +16,7 @@ export const wellbeing: FeatureBindings = {
     '/workout/share': page(() => import('@/wellbeing/workouts/sharing/SharedWorkoutPage'), 'SharedWorkoutPage'),
   },
   outboxSenders: {
+    'relaxation-session': async () => (await import('@/wellbeing/mindfulness/recordPractice')).sendWaitingPractice,
     'workout-session': async () => (await import('@/wellbeing/workouts/player/recordRun')).sendWaitingRun,
   },
   cards: {

@@ -77,6 +77,13 @@ const ofUser = (userId: string, status: OutboxItem['status']) =>
 export const listPendingOutbox = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>
   (await ofUser(userId, 'pending').toArray()).sort(compareOutboxItems)
 
+/** The contents of the current user's queued writes of one kind, for example to add them to a list of the server. */
+export async function readWaiting<Payload>(entity: string): Promise<Payload[]> {
+  const isWaiting = (item: OutboxItem) => item.entity === entity && item.status !== 'dead'
+  const items = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).toArray()
+  return items.sort(compareOutboxItems).map(({ payload }) => payload as Payload)
+}
+
 export const countPendingOutbox = (userId = currentOutboxUserId()): Promise<number> => ofUser(userId, 'pending').count()
 
 export const listDeadLetters = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>

@@ -4,7 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { queued } from '@/core/http/writes'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
-import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { enqueueOfflineWrite, readWaiting } from '@/localdata/outbox/outbox'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
@@ -103,18 +103,15 @@ export const albumImagesApi = {
     }),
 }
 
-async function waitingEdits(): Promise<Map<string, AlbumImageEdit>> {
-  const isWaiting = ({ entity, status }: OutboxItem) => entity === ENTITY && status !== 'dead'
-  const items = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).toArray()
-  return new Map(items.map(readEdit))
-}
+const waitingEdits = async (): Promise<Map<string, AlbumImageEdit>> =>
+  new Map((await readWaiting<WaitingEdit>(ENTITY)).map(readEdit))
 
 const hasWaitingEdit = async (fileId: string): Promise<boolean> => (await waitingEdits()).has(fileId)
 
-function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdit] {
-  const { fileId, data, ...fields } = payload as WaitingEdit
-  return [fileId, { ...data, ...fields }]
-}
+const readEdit = ({ fileId, data, ...fields }: WaitingEdit): [fileId: string, edit: AlbumImageEdit] => [
+  fileId,
+  { ...data, ...fields },
+]
 
 /** Applies queued corrections, which the server doesn't know yet, to photos from the server. */
 export async function withPendingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
@@ -122,8 +119,8 @@ export async function withPendingCorrections<Image extends { id: string }>(image
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
 
-export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
-  await albumImagesApi.patchAlbumImage(...readEdit(item))
+export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void> {
+  await albumImagesApi.patchAlbumImage(...readEdit(payload as WaitingEdit))
 }
 
 /**

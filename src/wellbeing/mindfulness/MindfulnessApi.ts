@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { creates } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export type BreathingPhase = 'inhale' | 'holdIn' | 'exhale' | 'holdOut'
@@ -53,10 +53,13 @@ export interface MindfulnessCatalog {
 
 export interface RelaxationSession {
   id: string
+  clientId?: string
   exerciseId: string
   durationSeconds: number
   endedAt: string
 }
+
+export type NewRelaxationSession = Omit<RelaxationSession, 'id'> & { clientId: string; type: string }
 
 const EXERCISES = '/psychological/mindfulness'
 const SESSIONS = '/psychological/relaxation-sessions'
@@ -65,7 +68,10 @@ export const MindfulnessApi = {
   getCatalog: () => apiClient.get<MindfulnessCatalog>(EXERCISES),
   getExercise: (id: string) => apiClient.get<MindfulnessExercise>(`${EXERCISES}/${pathSegment(id)}`),
   getSessions: () => apiClient.get<RelaxationSession[]>(SESSIONS),
-  /** `keepalive` lets the request finish even if the window is being closed. */
-  recordSession: (session: { exerciseId: string; type: string; durationSeconds: number }) =>
-    refreshAfter(creates.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
+  /**
+   * A repeated request with the same `clientId` creates no second session. `keepalive` lets the request finish even if
+   * the window is being closed.
+   */
+  recordSession: (session: NewRelaxationSession) =>
+    refreshAfter(queued.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
 }

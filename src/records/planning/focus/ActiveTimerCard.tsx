@@ -45,7 +45,7 @@ function RunningCard() {
           {phase === 'running' ? '暂停' : '继续'}
         </Button>
       )}
-      <Button size="sm" onClick={() => void stop()}>
+      <Button size="sm" onClick={stop}>
         结束
       </Button>
     </TimerCard>

@@ -14,7 +14,14 @@ import { openFocusForTodo, useFocusConflictStore } from './openFocusForTodo'
 
 const createSession = vi.spyOn(TodosApi, 'createSession').mockResolvedValue(undefined)
 const countdown = () => CountdownStore.getState()
-const recorded = () => createSession.mock.calls.map(([todoId, body]) => ({ todoId, ...body }))
+
+type Fields = Record<string, unknown>
+/** What was sent to the server. The times and ids are checked in `recordFocusSession.test.tsx`. */
+const recorded = () =>
+  createSession.mock.calls.map(([todoId, { clientId: _id, endedAt: _end, ...body }]: [string, Fields]) => ({
+    todoId,
+    ...body,
+  }))
 
 vi.useFakeTimers({ shouldAdvanceTime: false })
 startCountdownClock()
@@ -42,18 +49,13 @@ test('a focus is followed by its rest, and after that the next focus is ready to
   ])
 })
 
-test("a second tap on stop records nothing more, and a late response does not change the next todo's countdown", async () => {
+test('a second tap on stop records nothing more', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(600_000)
-  let answer = () => undefined as void
-  createSession.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)))
-  const stops = [countdown().stop(), countdown().stop()]
-  countdown().setSession({ todoId: 'read', todoTitle: '读书', estimatedSeconds: 60 })
-  countdown().start()
-  answer()
-  await Promise.all(stops)
-  expect(countdown()).toMatchObject({ todoId: 'read', phase: 'running' })
-  expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
+  countdown().stop()
+  countdown().stop()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(recorded()).toMatchObject([{ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 }])
 })
 
 test('a todo that is renamed or deleted during its countdown is also renamed there, or ends it', async () => {
@@ -76,27 +78,33 @@ test('a todo that is renamed or deleted during its countdown is also renamed the
 
 test('a countdown stopped within its first second is not recorded', async () => {
   countdown().start()
-  await countdown().stop()
+  countdown().stop()
+  await vi.advanceTimersByTimeAsync(0)
   expect([recorded(), countdown().phase]).toEqual([[], 'idle'])
 })
 
-test('a server that does not answer delays the end of a countdown by three seconds at most', async () => {
+test('a countdown that ended while the phone slept is recorded with the time at which it ended', async () => {
+  countdown().start()
+  const endedAt = new Date(countdown().targetEndTime).toISOString()
+  vi.setSystemTime(Date.now() + 2 * 3600_000)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(createSession.mock.calls).toMatchObject([['walk', { endedAt }]])
+})
+
+test('a countdown ends on time although the server does not answer', async () => {
   countdown().start()
   createSession.mockReturnValueOnce(new Promise(() => undefined))
   await vi.advanceTimersByTimeAsync(1_500_000)
-  expect(countdown().phase).toBe('running')
-  await vi.advanceTimersByTimeAsync(3_000)
   expect(countdown()).toMatchObject({ phase: 'resting', remaining: 300 })
 })
 
-test('a paused countdown keeps its time, a failed request does not block stopping, and the next user starts without a countdown', async () => {
+test('a paused countdown keeps its time, and the next user starts without a countdown', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(60_000)
   countdown().pause()
   await vi.advanceTimersByTimeAsync(3_600_000)
   expect(countdown().remaining).toBe(1440)
-  createSession.mockRejectedValueOnce(new Error('offline'))
-  await countdown().stop()
+  countdown().stop()
   expect(countdown().phase).toBe('idle')
   dropCountdownOfOtherUser('ben')
   expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })

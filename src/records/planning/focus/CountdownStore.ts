@@ -27,8 +27,8 @@ interface CountdownOperations {
   switchMode: (mode: CountdownMode, seconds: number) => void
   start: () => void
   pause: () => void
-  stop: () => Promise<void>
-  skipRest: () => Promise<void>
+  stop: () => void
+  skipRest: () => void
   restart: () => void
   dismissCompletion: () => void
 }
@@ -59,12 +59,6 @@ const durableStorage = createJSONStorage<unknown>(() => ({
 }))
 
 /**
- * Incremented when the countdown is reset or gets another todo. A response that arrives later for the earlier countdown
- * is then ignored.
- */
-let binding = 0
-
-/**
  * The state of the app's only focus countdown. `countdownClock` updates it every second and runs the side effects:
  * alarm, window title, screen wake lock and phone notifications.
  */
@@ -74,11 +68,8 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       ...INITIAL_COUNTDOWN,
       setSession: (input) => {
         const state = get()
-        const session = sessionSoFar(state)
-        if (state.active && state.todoId && state.todoId !== input.todoId && session)
-          void recordFocusSession(state.todoId, { ...session, status: 'interrupted' })
-        binding += 1
-        set(newCountdownFor(input))
+        const session = state.active && state.todoId !== input.todoId ? sessionSoFar(state) : null
+        end(session && { ...session, status: 'interrupted' }, newCountdownFor(input))
       },
       clearTodoBinding: () => {
         if (get().active) return
@@ -116,12 +107,11 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       pause: () => {
         if (get().phase === 'running') set({ phase: 'paused', targetEndTime: 0, startedAt: 0 })
       },
-      stop: () => endOnce(() => end(sessionSoFar(get()), () => ({ ...resetState(get()), pomodoroIndex: 1 }))),
-      skipRest: async () => {
-        if (get().phase === 'resting') await endOnce(() => end(sessionSoFar(get()), () => resetState(get())))
+      stop: () => end(sessionSoFar(get()), { ...resetState(get()), pomodoroIndex: 1 }),
+      skipRest: () => {
+        if (get().phase === 'resting') end(sessionSoFar(get()), resetState(get()))
       },
       restart: () => {
-        binding += 1
         set({ ...resetState(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
       },
       dismissCompletion: () => set({ pendingCompletion: null }),
@@ -138,35 +128,13 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
   ),
 )
 
-/**
- * Set while a countdown is being ended. A second tap on stop, or the clock reaching zero, waits for this promise
- * instead of ending the countdown twice.
- */
-let ending: Promise<void> | undefined
-
-export function endOnce(run: () => Promise<void>): Promise<void> {
-  ending ??= run().finally(() => (ending = undefined))
-  return ending
-}
-
-/**
- * When a countdown ends, it waits at most this long until the server has recorded it. Otherwise a server that doesn't
- * answer would block the timer for a minute.
- */
-const RECORD_AT_MOST_MS = 3_000
-
-/**
- * Records the session on the server, then applies `next`, unless the countdown was reset or got another todo meanwhile.
- */
-export async function end(session: FocusSession | null, next: () => Partial<CountdownState>): Promise<void> {
-  const ended = binding
-  const { todoId } = CountdownStore.getState()
-  if (todoId && session)
-    await Promise.race([
-      recordFocusSession(todoId, session),
-      new Promise((resolve) => setTimeout(resolve, RECORD_AT_MOST_MS)),
-    ])
-  if (ended === binding) CountdownStore.setState(next())
+/** Ends the countdown or its current phase, and records the session if the countdown has a todo. */
+export function end(session: FocusSession | null, next: Partial<CountdownState>): void {
+  const { todoId, todoTitle } = CountdownStore.getState()
+  // Doesn't wait for the server: if the app were closed meanwhile, the countdown would end again at the next start, and
+  // be recorded twice.
+  if (todoId && session) void recordFocusSession({ id: todoId, title: todoTitle }, session)
+  CountdownStore.setState(next)
 }
 
 /** Drops the countdown unless it belongs to `userId`, the user who is signed in now. */
@@ -176,7 +144,6 @@ export function dropCountdownOfOtherUser(userId: string): void {
 }
 
 function forgetCountdown(): void {
-  binding += 1
   CountdownStore.setState(INITIAL_COUNTDOWN)
 }
 

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
-import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { CountdownStore } from './CountdownStore'
 import { focusHref, useFocusConflictStore } from './openFocusForTodo'
@@ -18,11 +17,9 @@ export function FocusConflictDialog() {
     const { todoId } = CountdownStore.getState()
     appRouter.push(todoId ? focusHref(todoId) : '/focus')
   }
-  const { isBusy: isEnding, run } = useBusy()
-  const change = async () => {
-    await run(CountdownStore.getState().stop)
-    // On a slow connection the user may have closed the dialog meanwhile.
-    if (!conflict || useFocusConflictStore.getState().conflict !== conflict) return
+  const change = () => {
+    if (!conflict) return
+    CountdownStore.getState().stop()
     clear()
     appRouter.push(focusHref(conflict.requestedTodoId))
   }
@@ -34,10 +31,10 @@ export function FocusConflictDialog() {
           <DialogDescription>「{asked?.activeTodoTitle}」的倒计时还在进行中，是否结束并开始新待办？</DialogDescription>
         </DialogHeader>
         <DialogFooter className="grid">
-          <Button variant="secondary" disabled={isEnding} onClick={goOn}>
+          <Button variant="secondary" onClick={goOn}>
             返回当前倒计时
           </Button>
-          <Button variant="destructive" busy={isEnding} onClick={() => void change()}>
+          <Button variant="destructive" onClick={change}>
             结束并开始新待办
           </Button>
         </DialogFooter>

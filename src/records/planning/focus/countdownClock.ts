@@ -8,7 +8,7 @@ import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
 import { completedSession, isCounting, stateAfterEnd, wholeSeconds, type CountdownState } from './countdownRules'
-import { COUNTDOWN_STORAGE_KEY, CountdownStore, end, endOnce } from './CountdownStore'
+import { COUNTDOWN_STORAGE_KEY, CountdownStore, end } from './CountdownStore'
 import { showTimeInTitle } from './countdownTitle'
 import { formatCountdownClock } from './formatCountdownClock'
 import { RingtoneSettingsStore } from './ringtoneSettings'
@@ -86,7 +86,7 @@ function tick(): void {
   const { mode, startedAt, targetEndTime } = state
   if (mode === 'stopwatch' ? !startedAt : !targetEndTime) return
   const remaining = wholeSeconds(mode === 'stopwatch' ? Date.now() - startedAt : targetEndTime - Date.now())
-  if (mode !== 'stopwatch' && !remaining) void endOnce(() => completePhase(state))
+  if (mode !== 'stopwatch' && !remaining) void completePhase(state)
   else if (remaining !== state.remaining) CountdownStore.setState({ remaining })
 }
 
@@ -100,6 +100,6 @@ async function completePhase(due: CountdownState): Promise<void> {
     const state = CountdownStore.getState()
     if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
     ringCountdownEnd(state)
-    await end(completedSession(state), () => stateAfterEnd(state))
+    end(completedSession(state), stateAfterEnd(state))
   })
 }

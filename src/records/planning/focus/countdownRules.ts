@@ -83,24 +83,27 @@ export const wholeSeconds = (milliseconds: number): number => Math.max(0, Math.c
 export function sessionSoFar(state: CountdownState): FocusSession | null {
   const { mode, phase, totalSeconds, restSeconds, remaining } = state
   const status = 'interrupted'
+  const endedAt = new Date().toISOString()
   const session: FocusSession | null =
     mode === 'stopwatch'
-      ? { status: 'completed', mode, plannedSeconds: remaining, actualSeconds: remaining }
+      ? { status: 'completed', mode, plannedSeconds: remaining, actualSeconds: remaining, endedAt }
       : phase === 'resting'
-        ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds - remaining }
+        ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds - remaining, endedAt }
         : phase === 'running' || phase === 'paused'
-          ? { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds - remaining }
+          ? { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds - remaining, endedAt }
           : null
   // A session of 0 seconds isn't recorded, because the history would show the planned length for it.
   return session && session.actualSeconds > 0 ? session : null
 }
 
-/** The session to record when the time is up. */
-export function completedSession({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
+/** The session to record when the time is up. If the app was closed then, this may be much later. */
+export function completedSession(state: CountdownState): FocusSession {
+  const { mode, phase, totalSeconds, restSeconds, targetEndTime } = state
   const status = 'completed'
+  const endedAt = new Date(targetEndTime).toISOString()
   return phase === 'resting'
-    ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }
-    : { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds }
+    ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds, endedAt }
+    : { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds, endedAt }
 }
 
 /** Resets the countdown to its full length and keeps the todo. */

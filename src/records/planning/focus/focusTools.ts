@@ -32,7 +32,7 @@ export async function controlFocus({ action, minutes }: Record<string, unknown>)
       return '已暂停专注'
     case 'stop':
       if (!timer.active) return '当前没有进行中的专注计时'
-      await timer.stop()
+      timer.stop()
       return '已结束专注'
     default:
       return undefined

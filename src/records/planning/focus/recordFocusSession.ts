@@ -1,8 +1,11 @@
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { isLocalId } from '@/core/storage/localIds'
+import { generateUuid } from '@/core/storage/generateUuid'
+import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
+import { sendOrKeep } from '@/localdata/outbox/sendOrKeep'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
-import { resolveRecord } from '@/services/recordCalls'
+import { offlineError, resolveRecord } from '@/services/recordCalls'
 import { TodosApi } from '@/services/TodosApi'
 
 export interface FocusSession {
@@ -10,18 +13,36 @@ export interface FocusSession {
   mode: 'free' | 'pomodoro' | 'stopwatch' | 'rest'
   plannedSeconds: number
   actualSeconds: number
+  endedAt: string
 }
 
-/**
- * Records on the server how long the user worked on a todo. If that fails, the session is lost and the countdown goes
- * on.
- */
-export async function recordFocusSession(todoId: string, session: FocusSession): Promise<void> {
+/** A session as it waits in the outbox. The history shows it with the title of its todo. */
+export interface UnsentFocusSession extends FocusSession {
+  clientId: string
+  todoId: string
+  todo: { title: string }
+}
+
+/** The bindings register its sender under this name. */
+export const FOCUS_ENTITY = 'focus-session'
+
+/** Records how long the user worked on a todo. If the server can't be reached, the session is sent later. */
+export async function recordFocusSession(todo: { id: string; title: string }, session: FocusSession): Promise<void> {
+  const record = { ...session, clientId: generateUuid(), todoId: todo.id, todo: { title: todo.title } }
   try {
-    // A todo created offline gets a new id from the server when it is synced, perhaps during its countdown.
-    const id = isLocalId(todoId) ? (await resolveRecord(todoRepository, todoId)).id : todoId
-    await TodosApi.createSession(id, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
+    await sendOrKeep(FOCUS_ENTITY, record, send)
   } catch (failure) {
-    appLogger.error('[CountdownStore] 记录会话失败', { todoId, status: session.status, error: failureText(failure) })
+    const { status } = session
+    appLogger.error('[CountdownStore] 记录会话失败', { todoId: todo.id, status, error: failureText(failure) })
   }
 }
+
+async function send({ todoId, todo: _todo, ...session }: UnsentFocusSession): Promise<void> {
+  // A todo created offline gets a new id from the server when it is synced, perhaps during its countdown.
+  const { id, isLocal } = await resolveRecord(todoRepository, todoId)
+  if (isLocal) throw offlineError('待办还没有同步')
+  // A todo that was deleted meanwhile has no history any more.
+  await TodosApi.createSession(id, session).catch(ignoreNotFound)
+}
+
+export const sendWaitingFocus: SendOutboxItem = ({ payload }) => send(payload as UnsentFocusSession)

@@ -1,8 +1,10 @@
 import { formatMonthDayTime } from '@/core/text/dateTexts'
+import { useUnsentRecords, withUnsent } from '@/localdata/outbox/useUnsentRecords'
 import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
 import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import type { MindfulnessExercise, RelaxationSession } from '../MindfulnessApi'
+import type { MindfulnessExercise, NewRelaxationSession, RelaxationSession } from '../MindfulnessApi'
+import { PRACTICE_ENTITY } from '../recordPractice'
 
 interface RelaxationHistorySheetProps {
   open: boolean
@@ -12,11 +14,16 @@ interface RelaxationHistorySheetProps {
 }
 
 export function RelaxationHistorySheet({ open, onClose, history, exercises }: RelaxationHistorySheetProps) {
+  const unsent = useUnsentRecords<NewRelaxationSession>(PRACTICE_ENTITY)
+  const data = withUnsent(
+    history.data,
+    unsent.map((session) => ({ ...session, id: session.clientId })),
+  )
   const known = new Map(exercises.map((exercise) => [exercise.id, exercise]))
   return (
     <BottomSheet open={open} onClose={onClose} title="放松历史">
       <ListStates
-        query={history}
+        query={{ ...history, data }}
         failed="放松历史加载失败"
         empty={
           <p className="py-8 text-center text-sm text-balance wrap-anywhere break-keep text-muted-foreground">

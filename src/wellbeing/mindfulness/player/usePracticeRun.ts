@@ -1,18 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
-import { MindfulnessApi, type MindfulnessExercise } from '../MindfulnessApi'
+import type { MindfulnessExercise } from '../MindfulnessApi'
+import { recordPractice } from '../recordPractice'
 import { PracticeRun, statusOf, type Course, type RunState } from '../run/PracticeRun'
 
 /** A run of an exercise. It ends when the component unmounts, and is then added to the history. */
 export function usePracticeRun<State extends RunState>(
-  { id, type }: MindfulnessExercise,
+  exercise: MindfulnessExercise,
   makeCourse: () => Course<State>,
   length: number,
   onRunningChange: (isRunning: boolean) => void,
 ) {
-  const [run] = useState(() => new PracticeRun(makeCourse(), length, (seconds) => record(id, type, seconds)))
+  const [run] = useState(() => new PracticeRun(makeCourse(), length, (seconds) => recordPractice(exercise, seconds)))
   const state = useStore(run.store)
   const tell = useEffectEvent(onRunningChange)
   useEffect(() => {
@@ -30,10 +29,4 @@ export function usePracticeRun<State extends RunState>(
     }
   }, [run])
   return { run, state, status: statusOf(state) }
-}
-
-function record(exerciseId: string, type: string, durationSeconds: number): void {
-  MindfulnessApi.recordSession({ exerciseId, type, durationSeconds }).catch((failure: unknown) =>
-    appLogger.warn('[Mindfulness] 记录放松历史失败', { error: failureText(failure) }),
-  )
 }

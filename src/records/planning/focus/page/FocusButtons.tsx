@@ -3,7 +3,6 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { Button } from '@/ui/form/Button'
-import { useBusy } from '@/ui/form/useBusy'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { getNotificationPermission, requestNotificationPermission } from '../alarm/browserNotifications'
@@ -15,8 +14,6 @@ export function FocusButtons() {
   const phase = useCountdown((state) => state.phase)
   const { pause, stop, skipRest, restart } = CountdownStore.getState()
   const [isAsking, setAsking] = useState(false)
-  // Stopping waits until the server has recorded the session, which may take a moment.
-  const { isBusy: isEnding, run: finish } = useBusy()
   const start = () => {
     if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
     CountdownStore.getState().start()
@@ -27,7 +24,7 @@ export function FocusButtons() {
     idle: ['开始', start] as const,
     running: ['暂停', pause] as const,
     paused: ['继续', start] as const,
-    resting: ['跳过休息', () => void finish(skipRest)] as const,
+    resting: ['跳过休息', skipRest] as const,
     completed: ['再来一次', restart] as const,
   }[phase]
   return (
@@ -36,14 +33,13 @@ export function FocusButtons() {
       <Button
         variant={phase === 'idle' || phase === 'completed' ? 'default' : 'secondary'}
         className="w-34"
-        busy={phase === 'resting' && isEnding}
         onClick={press}
       >
         {phase === 'running' && <Pause size={16} aria-hidden />}
         {label}
       </Button>
       {(phase === 'running' || phase === 'paused') && (
-        <Button variant="destructive" className="w-34" busy={isEnding} onClick={() => void finish(stop)}>
+        <Button variant="destructive" className="w-34" onClick={stop}>
           结束
         </Button>
       )}

@@ -1,7 +1,9 @@
+import { useUnsentRecords, withUnsent } from '@/localdata/outbox/useUnsentRecords'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi } from '@/services/TodosApi'
 import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { FOCUS_ENTITY, type UnsentFocusSession } from '../recordFocusSession'
 import { FocusSessionList, type ListedSession } from './FocusSessionList'
 
 interface FocusHistorySheetProps {
@@ -26,6 +28,12 @@ export function FocusHistorySheet({ open, onClose, ...history }: FocusHistoryShe
   )
 }
 
+const listUnsent = (session: UnsentFocusSession) => ({
+  ...session,
+  id: session.clientId,
+  startedAt: new Date(Date.parse(session.endedAt) - session.actualSeconds * 1000).toISOString(),
+})
+
 function FocusHistory({ todoId, known = [] }: Pick<FocusHistorySheetProps, 'todoId' | 'known'>) {
   const query = useLocalFirstQuery<readonly ListedSession[]>({
     key: ['todos', 'sessions', { todoId }],
@@ -33,7 +41,10 @@ function FocusHistory({ todoId, known = [] }: Pick<FocusHistorySheetProps, 'todo
     policy: { eachVisit: true },
     fetcher: () => (todoId ? TodosApi.getSessions(todoId) : TodosApi.getRecentSessions()),
   })
-  const data = query.data ?? (known.length ? known : undefined)
+  const unsent = useUnsentRecords<UnsentFocusSession>(FOCUS_ENTITY).map(listUnsent)
+  // The history of one todo doesn't repeat its title.
+  const own = unsent.filter((session) => session.todoId === todoId).map((session) => ({ ...session, todo: null }))
+  const data = withUnsent(query.data ?? (known.length ? known : undefined), todoId ? own : unsent)
   return (
     <ListStates
       query={{ ...query, data }}

@@ -6,6 +6,7 @@ import { cn } from '@/ui/cn'
 /** A focus session that has ended, as the server lists it. */
 export interface ListedSession {
   id: string
+  clientId?: string
   mode: string
   status: string
   plannedSeconds: number

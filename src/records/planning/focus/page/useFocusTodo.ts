@@ -128,5 +128,5 @@ export async function deleteFocusTodo(todo: Todo): Promise<void> {
     toast.error('删除失败')
     throw error
   }
-  await CountdownStore.getState().stop()
+  CountdownStore.getState().stop()
 }

@@ -1,8 +1,7 @@
-import { useState, type MouseEvent } from 'react'
+import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
-import { useBusy } from '@/ui/form/useBusy'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -25,13 +24,8 @@ export function useLeavingFocus() {
     return active
   }
   useBackInterceptor(ask)
-  // Stopping waits for the server, which may take a moment. If the buttons could be pressed again meanwhile, the user
-  // would go back two pages.
-  const { isBusy: isEnding, run } = useBusy()
-  const stopAndLeave = async (event: MouseEvent) => {
-    event.preventDefault()
-    if (!(await run(CountdownStore.getState().stop))) return
-    setAsking(false)
+  const stopAndLeave = () => {
+    CountdownStore.getState().stop()
     goBack()
   }
   const dialog = (
@@ -44,10 +38,10 @@ export function useLeavingFocus() {
           </AlertDialogDescription>
         </AlertDialogHeader>
         <AlertDialogFooter>
-          <AlertDialogAction variant="secondary" disabled={isEnding} onClick={goBack}>
+          <AlertDialogAction variant="secondary" onClick={goBack}>
             后台继续
           </AlertDialogAction>
-          <AlertDialogAction variant="destructive" busy={isEnding} onClick={(event) => void stopAndLeave(event)}>
+          <AlertDialogAction variant="destructive" onClick={stopAndLeave}>
             结束倒计时
           </AlertDialogAction>
         </AlertDialogFooter>
