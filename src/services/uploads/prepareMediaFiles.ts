@@ -19,7 +19,10 @@ async function prepareImage(file: File): Promise<File> {
 async function prepareVideo(file: File): Promise<File> {
   try {
     const ignore = () => undefined
-    return (await prepareVideoForUpload(file, { onStart: ignore, onProgress: ignore })).file
+    const compress = async () => (await prepareVideoForUpload(file, { onStart: ignore, onProgress: ignore })).file
+    const smaller = await compress()
+    // The upload queue starts together with the app. The device is often too busy then, and the first attempt fails.
+    return smaller === file ? await compress() : smaller
   } catch (failure) {
     appLogger.warn('[MediaPrepare] 视频压缩失败，回退原文件', { error: failureText(failure) })
     return file
