@@ -269,6 +269,11 @@ interface KeptPhoto {
 
 export interface MediaUploadTask extends UploadTask {
   fileCacheIds: string[]
+  /**
+   * The files that are uploaded, in the order of `fileCacheIds`: their compressed copies, or the originals if these are
+   * small enough. Undefined until the files were compressed.
+   */
+  compressedIds?: string[]
   /** The server's ids of the files uploaded so far, in the order of `fileCacheIds`. A retry continues after them. */
   uploadedIds?: string[]
   fileNames: string[]
@@ -289,9 +294,12 @@ export interface MediaUploadTask extends UploadTask {
   lastError?: string
 }
 
-/** The `fileCache` ids of each photo, video or recording in an upload task. A motion photo has two. */
-export const filesOfUpload = ({ fileCacheIds, photos = [] }: MediaUploadTask): string[][] =>
-  fileCacheIds.map((id, at) => [id, ...(photos[at]?.videoCacheId ? [photos[at].videoCacheId] : [])])
+/**
+ * The `fileCache` ids of each photo, video or recording in an upload task: the original, its compressed copy, and the
+ * video of a motion photo.
+ */
+export const filesOfUpload = ({ fileCacheIds, compressedIds = [], photos = [] }: MediaUploadTask): string[][] =>
+  fileCacheIds.map((id, at) => [id, compressedIds[at], photos[at]?.videoCacheId].filter((each) => each !== undefined))
 
 export interface VideoUploadTask extends UploadTask {
   fileCacheId: string

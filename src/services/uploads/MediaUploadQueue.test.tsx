@@ -12,6 +12,10 @@ import {
   MediaUploadQueue,
   type MediaUploadFailed,
 } from './MediaUploadQueue'
+import { prepareMediaFiles } from './prepareMediaFiles'
+
+// Only a real browser can compress photos and videos.
+vi.mock('./prepareMediaFiles', () => ({ prepareMediaFiles: vi.fn(async (_, files) => files) }))
 
 const createNote = vi.spyOn(NotesApi, 'createNote')
 const link = vi.spyOn(networkService, 'getStatus')
@@ -19,6 +23,7 @@ const photo = (name: string) => new File([name], name, { type: 'image/jpeg' })
 async function enqueue(queue: MediaUploadQueue, ...files: Parameters<MediaUploadQueue['keep']>) {
   const task = await queue.keep(...files)
   queue.release([task.id])
+  await queue.flush()
   return task
 }
 const write = (queue: MediaUploadQueue, text: string, id = text) =>
@@ -131,6 +136,43 @@ test('after the browser was killed between two photos, only the second one is up
   upload.mockRestore()
   await new MediaUploadQueue().flush()
   expect(files().map(({ filename }) => filename)).toEqual(['一.jpg', '二.jpg'])
+})
+
+test.each([
+  ['image', '潮水.heic', '潮水.webp'],
+  ['video', '潮水.mov', '潮水.mp4'],
+] as const)(
+  'a large %s is compressed once, and every attempt uploads the compressed file',
+  async (type, name, smaller) => {
+    const { server, files } = await start()
+    const compress = vi.mocked(prepareMediaFiles).mockClear()
+    compress.mockResolvedValueOnce([new File(['small'], smaller, { type: `${type}/x` })])
+    const original = new File(['much larger'], name)
+    // The app is closed while it uploads the original.
+    await new MediaUploadQueue().keep(type, [original], {})
+    server.fail({ path: `/upload/${type}`, drop: true, times: 1 })
+    link.mockReturnValue(true)
+    await new MediaUploadQueue().flush()
+    expect(files()).toEqual([])
+    await new MediaUploadQueue().flush()
+    expect(files()).toMatchObject([{ filename: smaller, size: 5 }])
+    expect(compress).toHaveBeenCalledOnce()
+    expect(await db.fileCache.count()).toBe(0)
+  },
+)
+
+test('a hidden page, which can’t compress videos, sends the other jottings first', async () => {
+  const { files } = await start()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const queue = new MediaUploadQueue()
+  await enqueue(queue, 'video', [new File(['film'], '潮水.mov')], {})
+  await write(queue, '早市')
+  link.mockReturnValue(true)
+  await queue.flush()
+  expect(files()).toMatchObject([{ filename: '早市.jpg' }])
+  hidden.mockRestore()
+  await queue.flush()
+  expect(files()).toMatchObject([{ filename: '早市.jpg' }, { filename: '潮水.mov' }])
 })
 
 test('a photo whose response was lost is not stored twice; one that was deleted on the server is uploaded again', async () => {

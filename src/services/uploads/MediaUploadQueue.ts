@@ -125,9 +125,9 @@ export class MediaUploadQueue {
     return waiting.filter(isOwn).sort((a, b) => a.createdAt.getTime() - b.createdAt.getTime() || (a.id < b.id ? -1 : 1))
   }
 
-  /** Sends all waiting tasks, including those that are added meanwhile. */
+  /** Compresses and sends all waiting tasks, including those that are added meanwhile. Offline, it only compresses. */
   async flush(): Promise<void> {
-    if (!networkService.getStatus() || !getCurrentUserId()) return
+    if (!getCurrentUserId()) return
     if (this.running) this.isAskedAgain = true
     this.running ??= this.run().finally(() => {
       this.running = undefined
@@ -145,25 +145,24 @@ export class MediaUploadQueue {
   }
 
   /**
-   * Compresses files that have to wait for a connection. Compressing a video takes as long as playing it, and the user
-   * may close the app meanwhile. So the originals are deleted only afterwards.
+   * Stores the compressed copies of a task's files, so that they are not compressed again if the app is closed during
+   * the upload. The originals stay until the upload is finished, because the list of jottings shows them.
    */
-  async shrink(task: MediaUploadTask, picked: readonly File[]): Promise<MediaUploadTask> {
-    const files = await prepareMediaFiles(task.type, picked)
-    if (files.every((file, at) => file === picked[at])) return task
-    const fileCacheIds: string[] = []
-    const smaller = { ...task, fileCacheIds, fileNames: files.map(({ name }) => name) }
+  async keepCompressed(task: MediaUploadTask, originals: readonly File[], files: readonly File[]): Promise<void> {
+    // Stores nothing if the compression has failed, for example because the device was busy. The next attempt repeats it.
+    if (files.every((file, at) => file === originals[at])) return
+    const compressedIds: string[] = []
     try {
-      for (const file of files) fileCacheIds.push((await fileStorageService.saveFile(file, task.type)).id)
-      // `isKept` is 0 if the user has deleted the jotting meanwhile.
-      const isKept = await db.mediaUploads.update(task.id, { fileCacheIds, fileNames: smaller.fileNames })
-      await deleteFiles(isKept ? task.fileCacheIds : fileCacheIds)
-      return smaller
+      for (const [at, file] of files.entries())
+        compressedIds.push(
+          file === originals[at] ? task.fileCacheIds[at]! : (await fileStorageService.saveFile(file, task.type)).id,
+        )
+      // Updates nothing if the user has deleted the jotting meanwhile.
+      if (await db.mediaUploads.update(task.id, { compressedIds, fileNames: files.map(({ name }) => name) })) return
     } catch (failure) {
       appLogger.warn('[MediaUpload] 压缩后的文件未能保存，保留原文件', { error: failureText(failure) })
-      await deleteFiles(fileCacheIds)
-      return task
     }
+    await deleteFiles(compressedIds.filter((id) => !task.fileCacheIds.includes(id)))
   }
 
   release(taskIds: readonly string[]): void {
@@ -230,7 +229,8 @@ export class MediaUploadQueue {
   /** Tries again later, because no event tells when a server error is over. */
   private async planNextPass(): Promise<void> {
     const waiting = await this.getPending().catch(() => [])
-    if (!waiting.length) {
+    // When the connection is back, `start` calls `flush`.
+    if (!waiting.length || !networkService.getStatus()) {
       this.pause = FIRST_PAUSE_MS
       return
     }
@@ -243,9 +243,10 @@ export class MediaUploadQueue {
     const refused: { task: MediaUploadTask; message: string }[] = []
     try {
       for (const task of await this.claimed.abandoned(await this.getPending(), ({ id }) => id)) {
-        if (!networkService.getStatus() || !isOwn(task)) break
+        if (!isOwn(task)) break
         try {
-          if (!(await this.uploadTask(task))) continue
+          const compressed = await this.compress(task)
+          if (!compressed || !networkService.getStatus() || !(await this.uploadTask(compressed))) continue
           await this.complete(task.id)
           if (task.localMessageId) arrived.push(task.localMessageId)
         } catch (failure) {
@@ -276,6 +277,20 @@ export class MediaUploadQueue {
     }
   }
 
+  /**
+   * Compresses the photos or the video of a task if this was not done before. Returns undefined if the task can't be sent
+   * now: the user has deleted the jotting meanwhile, or the page is hidden and the video isn't compressed yet. In a hidden
+   * page the compression would pause until the user returns, and block the uploads of all tabs.
+   */
+  private async compress(task: MediaUploadTask): Promise<MediaUploadTask | undefined> {
+    const { id, type, fileCacheIds, compressedIds, uploadedIds = [] } = task
+    if (type === 'audio' || type === 'file' || compressedIds || uploadedIds.length === fileCacheIds.length) return task
+    if (type === 'video' && document.hidden) return undefined
+    const originals = await Promise.all(fileCacheIds.map((_, at) => readFile(task, at)))
+    await this.keepCompressed(task, originals, await prepareMediaFiles(type, originals))
+    return db.mediaUploads.get(id)
+  }
+
   /** False if the user signed out or deleted the jotting during the upload, or if its goal isn't on the server yet. */
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
@@ -285,13 +300,11 @@ export class MediaUploadQueue {
     const fileIds = [...(task.uploadedIds ?? [])]
     for (const [index, fileId] of task.fileCacheIds.entries()) {
       if (fileIds[index]) continue
-      const record = await db.fileCache.get(fileId)
-      const bytes = await fileStorageService.getFile(fileId)
-      if (!record || !bytes) throw new Error('本地媒体文件已丢失')
+      const file = await readFile(task, index)
       if (!isOwn(task)) return false
       const { exif, videoCacheId } = task.photos?.[index] ?? {}
-      const upload = await uploadFileByKind(bytes, type, {
-        fileName: task.fileNames[index] || record.fileName,
+      const upload = await uploadFileByKind(file, type, {
+        fileName: file.name,
         duration: payload.duration,
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
         exif,
@@ -328,6 +341,15 @@ function toNote({ id, type, payload, fileNames, createdAt }: MediaUploadTask, fi
     file: { hasFile: true, fileId },
   }
   return { clientId: id, timestamp: createdAt.toISOString(), content, date, ...media[type] }
+}
+
+/** Returns the compressed copy of a task's file if there is one, otherwise the original. */
+async function readFile({ fileCacheIds, compressedIds, fileNames }: MediaUploadTask, at: number): Promise<File> {
+  const id = (compressedIds ?? fileCacheIds)[at]!
+  const record = await db.fileCache.get(id)
+  const bytes = await fileStorageService.getFile(id)
+  if (!record || !bytes) throw new Error('本地媒体文件已丢失')
+  return new File([bytes], fileNames[at] || record.fileName, { type: bytes.type })
 }
 
 /** Must run before the photos are compressed, because that removes their EXIF data. */

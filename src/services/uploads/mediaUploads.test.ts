@@ -6,6 +6,7 @@ import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { probeVideoFile } from '@/core/upload/media/probeVideo'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { createMediaUploads } from './mediaUploads'
+import { prepareMediaFiles } from './prepareMediaFiles'
 import type { MediaUploadState } from './uploadState'
 
 // These modules need a real browser to decode images and videos.
@@ -119,4 +120,13 @@ test('a larger video is compressed; if that fails, the original is uploaded', as
   const onCompressFailed = vi.fn()
   expect(await uploads.uploadVideo(film, { onCompressFailed })).toMatchObject({ filename: '旅行.mov', size: 4 })
   expect(onCompressFailed).toHaveBeenCalledWith(film)
+})
+
+test('if the device is too busy to compress a queued video while the app starts, a second attempt follows', async () => {
+  vi.mocked(probeVideoFile).mockResolvedValue({ durationSec: 30, width: 1920, height: 1080 })
+  const blob = new Blob(['small'], { type: 'video/mp4' })
+  vi.mocked(compressVideo)
+    .mockRejectedValueOnce(new Error('视频压缩掉帧过多'))
+    .mockResolvedValueOnce({ blob, hasAudio: true })
+  expect(await prepareMediaFiles('video', [film])).toMatchObject([{ name: '旅行.mp4', size: 5 }])
 })

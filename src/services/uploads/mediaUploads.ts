@@ -28,8 +28,8 @@ interface FileUploadOptions {
 }
 
 export interface VideoUploadOptions extends FileUploadOptions {
-  /** Receives the file that will be uploaded and the original, which may be the same. */
-  onCompressed?: (file: File, picked: File) => void
+  /** Receives the file that will be uploaded and the original, which may be the same. The upload waits for it. */
+  onCompressed?: (file: File, picked: File) => void | Promise<void>
   onCompressFailed?: (picked: File) => void
 }
 

@@ -1,15 +1,11 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import type { MediaUploadTask } from '@/localdata/db'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
 import { shrinkPhoto } from './shrinkPhoto'
 
-/** Compresses files that will be stored on this device. If that isn't possible, returns the originals. */
-export async function prepareMediaFiles(type: MediaUploadTask['type'], files: readonly File[]): Promise<File[]> {
-  if (type === 'image') return Promise.all(files.map(prepareImage))
-  if (type === 'video') return Promise.all(files.slice(0, 1).map(prepareVideo))
-  return [...files]
-}
+/** Compresses photos or videos that the upload queue sends. If that isn't possible, returns the originals. */
+export const prepareMediaFiles = (type: 'image' | 'video', files: readonly File[]): Promise<File[]> =>
+  Promise.all(files.map(type === 'image' ? prepareImage : prepareVideo))
 
 async function prepareImage(file: File): Promise<File> {
   try {
@@ -23,7 +19,10 @@ async function prepareImage(file: File): Promise<File> {
 async function prepareVideo(file: File): Promise<File> {
   try {
     const ignore = () => undefined
-    return (await prepareVideoForUpload(file, { onStart: ignore, onProgress: ignore })).file
+    const compress = async () => (await prepareVideoForUpload(file, { onStart: ignore, onProgress: ignore })).file
+    const smaller = await compress()
+    // The upload queue starts together with the app. The device is often too busy then, and the first attempt fails.
+    return smaller === file ? await compress() : smaller
   } catch (failure) {
     appLogger.warn('[MediaPrepare] 视频压缩失败，回退原文件', { error: failureText(failure) })
     return file

@@ -19,7 +19,7 @@ interface Preparation {
   onStart: () => void
   onProgress: (percent: number) => void
   /** Also called if no compression was needed. Both files are then the original. */
-  onCompressed?: (file: File, picked: File) => void
+  onCompressed?: (file: File, picked: File) => void | Promise<void>
   onCompressFailed?: (picked: File) => void
 }
 
@@ -33,7 +33,7 @@ export async function prepareVideoForUpload(
   const unchanged = { file: picked, duration: Math.round(durationSec) }
   const { shouldCompress, reason } = shouldCompressVideo({ ...probe, sizeBytes: picked.size })
   if (!shouldCompress) {
-    onCompressed?.(picked, picked)
+    await onCompressed?.(picked, picked)
     return unchanged
   }
   const details = { reason, size: picked.size, duration: durationSec, width, height }
@@ -53,7 +53,7 @@ export async function prepareVideoForUpload(
     const seconds = (await probeVideoFile(file)).durationSec || Math.min(durationSec, VIDEO_MAX_DURATION_SEC)
     const duration = Math.round(seconds)
     appLogger.info('[Upload] video compressed', { before: picked.size, after: file.size, duration, hasAudio })
-    onCompressed?.(file, picked)
+    await onCompressed?.(file, picked)
     return { file, duration }
   } catch (error) {
     appLogger.warn('[Upload] video compress failed, fallback to original', { error: String(error) })

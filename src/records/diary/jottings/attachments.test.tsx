@@ -9,8 +9,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { NotesApi } from '@/services/NotesApi'
-import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
-import type { MediaUploads } from '@/services/uploads/mediaUploads'
+import type { MediaUploads, VideoUploadOptions } from '@/services/uploads/mediaUploads'
 import { createTestServer } from '../../../../server/testServer'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
@@ -18,17 +17,24 @@ import { deleteJotting } from './sending/deleteJotting'
 import { sendAttachments } from './sending/sendAttachments'
 import { listWaitingUploads } from './sending/waitingUploads'
 
+// Only a real browser can compress photos and videos.
+vi.mock('@/services/uploads/prepareMediaFiles', () => ({
+  prepareMediaFiles: async (_: string, files: File[]) => files,
+}))
+
 const photo = (name: string) => toPendingImage({ file: new File([name], `${name}.jpg`, { type: 'image/jpeg' }) })
 const film = () => toPendingFile(new File(['film'], '潮水.mp4', { type: 'video/mp4' }))
 const draftKey = 'page:/notes/'
 let manager: NotesManager
+let storedFiles: () => object[]
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   localStorage.clear()
   await clearAllData()
   const server = createTestServer()
-  await signInTo(server)
+  const { id } = await signInTo(server)
+  storedFiles = () => server.records('media', id)
   manager = new NotesManager()
 })
 afterEach(() => {
@@ -37,15 +43,16 @@ afterEach(() => {
 })
 
 function send(message: Parameters<typeof sendAttachments>[1], failure?: Error) {
-  const upload = async (file: File) => {
+  const upload = async (file: File, { onCompressed }: VideoUploadOptions = {}) => {
+    await onCompressed?.(new File(['small'], '压缩.mp4', { type: 'video/mp4' }), file)
     if (failure) throw failure
     return { id: file.name, url: `/${file.name}` }
   }
   const uploads = {
     uploadLivePhotoOrImage: async (file: File) => ({ image: await upload(file), livePhotoVideo: null }),
     uploadVideo: upload,
-    uploadAudio: upload,
-    uploadFile: upload,
+    uploadAudio: (file: File) => upload(file),
+    uploadFile: (file: File) => upload(file),
   } as unknown as MediaUploads
   return sendAttachments({ list: manager, draftKey, reportSaved: () => undefined }, message, { uploads })
 }
@@ -62,25 +69,25 @@ test('photos and a video become one jotting and keep their order', async () => {
   expect(await db.mediaUploads.count()).toBe(0)
 })
 
-/** Only a real browser can compress photos and videos. */
-const withoutCompression = () => vi.spyOn(mediaUploadQueue, 'shrink').mockImplementation(async (task) => task)
-
 test('when the connection breaks during the upload, the photos and their text wait on the device', async () => {
-  const shrink = withoutCompression()
   const { attachmentIds } = await send({ text: '起雾了', images: [photo('一')] }, new ApiError('断了', 0))
   expect(attachmentIds).toEqual([])
   expect(shown()).toMatchObject([{ type: 'image', content: '起雾了', sending: true }])
   expect(await db.mediaUploads.toArray()).toMatchObject([
     { payload: { content: '起雾了' }, localMessageId: shown()[0]!.id },
   ])
-  expect(shrink).toHaveBeenCalledOnce()
 })
 
 test('the text of a video is shown while the video waits for the connection', async () => {
-  withoutCompression()
   await send({ text: '起雾了', files: [film()] }, new ApiError('断了', 0))
   render(<VideoMessageContent message={shown()[0]!} isUser />)
   await screen.findByText('起雾了')
+})
+
+test('when the upload of a compressed video breaks off, the queue sends the compressed file', async () => {
+  await send({ text: '起雾了', files: [film()] }, new ApiError('断了', 0))
+  await vi.waitFor(() => expect(storedFiles()).toMatchObject([{ filename: '压缩.mp4', size: 5 }]))
+  await vi.waitFor(async () => expect(await db.fileCache.count()).toBe(0))
 })
 
 test('photos are stored on the device while they wait for other uploads to finish', async () => {

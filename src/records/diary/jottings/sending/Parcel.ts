@@ -1,5 +1,6 @@
 import type { MediaUploadTask } from '@/localdata/db'
 import type { MediaContext } from '@/services/uploads/MediaUploadQueue'
+import type { VideoUploadOptions } from '@/services/uploads/mediaUploads'
 import type { Jotting } from '../list/jotting'
 
 export interface KeptFiles {
@@ -28,7 +29,11 @@ export interface Parcel {
    * jotting of its own.
    */
   kept: readonly KeptFiles[]
-  upload: (change: (patch: Partial<Jotting>) => void) => Promise<UploadedParcel>
+  /** Calls `onCompressed` with each video before uploading it. */
+  upload: (
+    change: (patch: Partial<Jotting>) => void,
+    onCompressed: NonNullable<VideoUploadOptions['onCompressed']>,
+  ) => Promise<UploadedParcel>
   /** The error message. `isUploaded` is true if the files were uploaded and only their jotting was refused. */
   refusal: (failure: unknown, isUploaded: boolean) => string
   /**

@@ -48,7 +48,7 @@ export async function deliverParcels(
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
   // If the server doesn't have the goal yet, the jottings wait until the goal was sent.
   if (!networkService.getStatus() || goal?.isLocal) {
-    for (const [at, parcel] of parcels.entries()) deliveries.push(await queueForLater(host, parcel, kept[at]))
+    for (const [at, { jotting }] of parcels.entries()) deliveries.push(await queueForLater(host, jotting.id, kept[at]))
     return deliveries
   }
   return runExclusive('media-uploads', async () => {
@@ -57,18 +57,11 @@ export async function deliverParcels(
   })
 }
 
-async function queueForLater(
-  host: JottingHost,
-  { jotting, kept }: Parcel,
-  tasks?: MediaUploadTask[],
-): Promise<Delivery> {
-  const { id } = jotting
+async function queueForLater(host: JottingHost, id: string, tasks?: MediaUploadTask[]): Promise<Delivery> {
+  if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
   if (tasks) {
-    const smaller: MediaUploadTask[] = []
-    for (const [at, task] of tasks.entries()) smaller.push(await mediaUploadQueue.shrink(task, kept[at]!.files))
-    if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
     mediaUploadQueue.release(tasks.map((task) => task.id))
-    return showWaiting(host, id, smaller)
+    return showWaiting(host, id, tasks)
   }
   toast.error('离线保存失败，请检查存储空间后重试')
   host.list.removeMessage(id)
@@ -118,7 +111,13 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   list.updateMessage(id, { clientId })
   let isUploaded = false
   try {
-    const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
+    const uploaded = await parcel.upload(
+      (patch) => list.updateMessage(id, patch),
+      async (file, picked) => {
+        const task = tasks?.[parcel.kept.findIndex(({ files }) => files[0] === picked)]
+        if (task) await mediaUploadQueue.keepCompressed(task, [picked], [file])
+      },
+    )
     isUploaded = true
     for (const [at, fileIds] of (uploaded.fileIds ?? []).entries())
       if (tasks?.[at]) await mediaUploadQueue.noteUploaded(tasks[at].id, fileIds)
@@ -132,12 +131,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
     if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
-    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
-      // The device has stored the original files. `queueForLater` compresses them before the upload queue sends them.
-      if (!isUploaded) return queueForLater(host, parcel, tasks)
-      mediaUploadQueue.release(tasks.map((task) => task.id))
-      return showWaiting(host, id, tasks)
-    }
+    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) return queueForLater(host, id, tasks)
     await drop(tasks)
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {

@@ -6,7 +6,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import type { MediaUploads } from '@/services/uploads/mediaUploads'
+import type { MediaUploads, VideoUploadOptions } from '@/services/uploads/mediaUploads'
 import type { Jotting } from '../list/jotting'
 import type { KeptFiles, Parcel, UploadedParcel } from './Parcel'
 import { toChatFile } from './toChatFile'
@@ -39,7 +39,8 @@ export function mediaParcel(entries: readonly AttachmentEntry[], text: string, u
     kept,
     ...(isSet && { isQueued: () => false }),
     refusal: shape.refusal,
-    upload: (change) => uploadMedia(entries, { uploads, isSet, text, show: shape.follow(entries, change) }),
+    upload: (change, onCompressed) =>
+      uploadMedia(entries, { uploads, isSet, text, show: shape.follow(entries, change), onCompressed }),
   }
 }
 
@@ -125,12 +126,13 @@ interface UploadOptions {
   isSet: boolean
   text: string
   show: ShowItem
+  onCompressed: VideoUploadOptions['onCompressed']
 }
 
 /** Uploads photos first, because they are small. If one file is refused, the others are still uploaded. */
 async function uploadMedia(
   entries: readonly AttachmentEntry[],
-  { uploads, isSet, text, show }: UploadOptions,
+  { uploads, isSet, text, show, onCompressed }: UploadOptions,
 ): Promise<UploadedParcel> {
   const files: (ChatFile | undefined)[] = entries.map(() => undefined)
   let lastFailure: unknown
@@ -138,7 +140,7 @@ async function uploadMedia(
     for (const [place, entry] of entries.entries()) {
       if (isImage(entry) !== pass) continue
       try {
-        files[place] = await uploadOne(entry, uploads, (patch) => show(place, patch))
+        files[place] = await uploadOne(entry, { uploads, onCompressed }, (patch) => show(place, patch))
         show(place, { ...files[place], uploading: false })
       } catch (failure) {
         // If the connection is lost, the upload queue sends the whole jotting later. But the queue can't combine photos
@@ -198,7 +200,7 @@ const videoFields = (videos: readonly ChatFile[]): Partial<Jotting> => ({
 
 async function uploadOne(
   entry: AttachmentEntry,
-  uploads: MediaUploads,
+  { uploads, onCompressed }: Pick<UploadOptions, 'uploads' | 'onCompressed'>,
   show: (patch: SentMediaItem) => void,
 ): Promise<ChatFile> {
   if (isImage(entry)) {
@@ -210,5 +212,5 @@ async function uploadOne(
     show(given({ thumbUrl: url ?? undefined, width: width || undefined, height: height || undefined, duration })),
   )
   const onProgress = (percent: number) => show({ progress: Math.round(percent) })
-  return toChatFile(await uploads.uploadVideo(entry.file.file, { onProgress }))
+  return toChatFile(await uploads.uploadVideo(entry.file.file, { onProgress, onCompressed }))
 }
