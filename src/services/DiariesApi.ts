@@ -31,6 +31,7 @@ import {
   readAndCopy,
   readRecord,
   applyPendingChanges,
+  withUnsentChanges,
   writeRecord,
   type CallOptions,
   type Done,
@@ -121,6 +122,10 @@ export const DiariesApi = {
       show: fromLocalDiary,
       refusal: new ApiError(NOT_HERE, 404, 'Not Found'),
     }),
+
+  /** The diary with the changes that this device has not sent yet. Undefined if it was deleted on this device. */
+  withUnsentChanges: <Shown extends { id: string }>(diary: Shown): Promise<Shown | undefined> =>
+    withUnsentChanges(diaryRepository, diary, fromLocalDiary),
 
   /** This device's copy, if there is one. */
   async getCopy(id: string): Promise<DiaryEntry | undefined> {

@@ -28,6 +28,7 @@ import {
   readRecord,
   applyPendingChanges,
   withoutSyncFields,
+  withUnsentChanges,
   writeRecord,
   type CallOptions,
   type WriteOptions,
@@ -98,6 +99,10 @@ export const GoalsApi = {
       refusal: offlineError(NOT_HERE),
     })
   },
+
+  /** The goal with the changes that this device has not sent yet. Undefined if it was deleted on this device. */
+  withUnsentChanges: <Shown extends { id: string }>(goal: Shown): Promise<Shown | undefined> =>
+    withUnsentChanges(goalRepository, goal, fromLocalGoal),
 
   /** This device's copy, if there is one. */
   async getCopy(id: string): Promise<Goal | undefined> {

@@ -92,6 +92,20 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
 }
 
 /**
+ * Applies this device's unsent changes to one record of the server. Returns `undefined` if the record was deleted on
+ * this device.
+ */
+export async function withUnsentChanges<T extends { id: string }, Row extends SyncFields>(
+  repository: SyncedRepository<Row>,
+  record: T,
+  show: (row: Row) => object,
+): Promise<T | undefined> {
+  const living = await repository.readServer(async () => [record])
+  const view = { show: (row: Row) => show(row) as T, isMissing: () => false }
+  return (await applyPendingChanges(repository, living, view))[0]
+}
+
+/**
  * Reads the current user's local copies. Returns `undefined` if there are neither copies nor unsent deletions, because
  * this device has then probably never loaded the records.
  */

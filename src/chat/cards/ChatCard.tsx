@@ -1,6 +1,8 @@
 import { Suspense, type ReactNode } from 'react'
 import { Skeleton } from '@/ui/page/Skeleton'
 import type { ChatCardData, ChatCardType } from '../engine/cards/types'
+import { MessageCardShell } from './MessageCardShell'
+import { useUnsentChanges } from './useUnsentChanges'
 
 /** `Fields` are the fields of the record that the component of the card reads. */
 export interface ChatCardProps<Fields = unknown> {
@@ -28,10 +30,15 @@ export const isKnownCard = ({ type }: ChatCardData): boolean => drawings.has(typ
 export const hasCardToDraw = (card: ChatCardData): boolean =>
   isKnownCard(card) && (card.type !== 'daily_digest' || card.status === 'ready')
 
+/** These cards say in their own words that their record was deleted. */
+const SAYS_DELETED: ReadonlySet<ChatCardType> = new Set(['goal', 'habit', 'directory', 'webpage'])
+
 /** Renders a card by its type. An unknown type renders nothing. */
-export function ChatCard({ card, inChat = false }: ChatCardProps) {
+export function ChatCard({ card: given, inChat = false }: ChatCardProps) {
+  const card = useUnsentChanges(given)
   const draw = drawings.get(card.type)
   if (!draw) return null
+  if (card.deleted && !SAYS_DELETED.has(card.type)) return <MessageCardShell deleted inChat={inChat} />
   return (
     <Suspense fallback={<Skeleton className="h-24 rounded-card in-data-held:h-12" />}>
       {draw({ card, inChat })}

@@ -4,11 +4,9 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
-import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
+import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { StatusBadge } from '@/ui/page/StatusBadge'
 import { scheduledTaskHref } from './scheduledTaskHref'
 
@@ -17,19 +15,12 @@ function scheduleLine({ triggerType, enabled, scheduleText, nextRunAt }: Schedul
   return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt, today) || nextRunAt : '事件触发'}`
 }
 
-/** A scheduled task that the assistant has set up, in its current state. */
-export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
+/** A scheduled task that the assistant has set up. */
+export function ScheduleTaskCard({ card: task, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
   const today = useToday()
-  const { id, remainingSlots } = given
-  // The time of the next run changes from day to day, so the task is loaded again at midnight.
-  const { data: task = given, error } = useLocalFirstQuery<ScheduleTask>({
-    key: [SCHEDULE_TASKS, 'card', { id, today }],
-    policy: { eachVisit: true },
-    fetcher: () => ScheduleTasksApi.get(id),
-    enabled: !!id,
-  })
+  const { id, remainingSlots } = task
   return (
-    <MessageCardShell inChat={inChat} className={CARD_STACK} deleted={isNotFound(error)}>
+    <MessageCardShell inChat={inChat} className={CARD_STACK}>
       <CardHead
         icon={<IconTile icon={Clock} />}
         title={task.title}

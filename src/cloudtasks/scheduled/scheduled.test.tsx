@@ -9,7 +9,6 @@ import { ScheduledTasksSheet } from './ScheduledTasksSheet'
 import { isComplete, scheduleFormOf, scheduleRequestOf, toggle } from './scheduleForm'
 import { describeRule, findNextRule } from './ScheduleSection'
 import { formatScheduleTemplateLabel } from './scheduleTables'
-import { ScheduleTaskCard } from './ScheduleTaskCard'
 
 const server = createTestServer()
 
@@ -159,18 +158,4 @@ test('the runs of a scheduled task are shown without markdown marks', async () =
   vi.spyOn(ScheduleTasksApi, 'getRuns').mockResolvedValue([run as never])
   render(<ScheduledTaskRunsSheet task={{ id: 't', title: '早报' }} onClose={() => {}} />)
   expect((await screen.findByText(/买花/)).textContent).toBe('待办\n买花')
-})
-
-test('the card of a scheduled task shows that it is paused, and later that it is deleted', async () => {
-  const task = await add('回顾今天')
-  expect(task.nextRunAt).toBeTruthy()
-  const show = () => render(<ScheduleTaskCard card={task as never} inChat />)
-  await ScheduleTasksApi.update(task.id, { enabled: false })
-  const { unmount } = show()
-  await screen.findByText('已停用')
-  expect(screen.queryByText(/下次/)).toBeNull()
-  unmount()
-  await ScheduleTasksApi.remove(task.id)
-  show()
-  expect(await screen.findByText('内容已删除')).toBeTruthy()
 })

@@ -25,7 +25,6 @@ interface FinanceRecord {
 
 export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRecord> & { className?: string }) {
   const today = useToday()
-  if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
   const { id, amount, financeType, category, date = '', time, ...more } = card
   const isIncome = financeType === 'income'
   const Arrow = isIncome ? ArrowUpRight : ArrowDownRight

@@ -20,7 +20,6 @@ interface WorkoutPlan {
 
 /** A chat card for a workout that the assistant has created. */
 export function WorkoutCard({ card, inChat }: ChatCardProps<WorkoutPlan>) {
-  if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
   const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card
   const open = (page: string) => appRouter.push(`/workout/${page}?id=${encodeURIComponent(id)}`)
   return (

@@ -3,6 +3,7 @@ import { usePathname } from 'wouter/use-browser-location'
 import { useStore } from 'zustand'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
 import { dropSessionCache } from './chatHistoryCache'
@@ -70,9 +71,11 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const onTaskEvent = useEffectEvent(() => {
     if (isSyncing) void history.sync()
   })
-  const onQuestionArrived = useEffectEvent(() => {
-    if (!userOnly) void history.catchUp()
+  const onNews = useEffectEvent(() => {
+    if (!userOnly && canWork) void history.catchUp()
   })
+  // The server has updated the cards of the changed records.
+  useEffect(() => subscribeLocalFirstInvalidation((_, haveRecordsChanged) => haveRecordsChanged && onNews()), [])
   const onCallSaved = useEffectEvent(() => {
     if (!userOnly) void history.refresh('[AIChat] 刷新通话记录失败')
   })
@@ -87,7 +90,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     const listeners = [
       ['agent-task-started', () => onTaskEvent()],
       ['agent-task-canceled', () => onTaskEvent()],
-      ['chat-question-arrived', () => onQuestionArrived()],
+      ['chat-question-arrived', () => onNews()],
       ['chat-call-record-saved', () => onCallSaved()],
       ['privacy:vault-changed', (event: Event) => onPrivacyChange(event)],
       ['messages-deleted', (event: Event) => onMessagesDeleted(event)],

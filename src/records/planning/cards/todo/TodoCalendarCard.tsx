@@ -45,7 +45,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
     setTodos([...others, ...order.map((each, at) => ({ ...each, order: at }))])
   }
   return (
-    <MessageCardShell inChat={inChat} deleted={card.deleted}>
+    <MessageCardShell inChat={inChat}>
       <div className="flex items-center justify-between gap-3 text-xs text-muted-foreground">
         行动 · 待办
         <Link
