@@ -63,12 +63,13 @@ export const addWorkspaceRecord = tool({
       values[field.id] = convert(field, value)
     }
 
-    // If the user has repeated or edited the request, the record that it has created before is changed.
+    // If the user has repeated or edited the request, the record that it has created before is changed. If the request
+    // now is about another dataset, the record moves there.
     const id = (clientId ?? randomUUID()).replace(/[^\w-]/g, '_')
     const known = listRecords(world, userId).find(({ recordId }) => recordId === id)
     const isSame = known?.datasetId === dataset.id
     if (known && !isSame)
-      removeRecord(world, userId, { dataset: { ...dataset, id: known.datasetId }, id, revision: known.revision })
+      removeRecord(world, userId, { dataset: { id: known.datasetId }, id, revision: known.revision })
     const record = isSame
       ? updateRecord(world, userId, { dataset, id, revision: known.revision, values })
       : createRecord(world, userId, { dataset, id, values })

@@ -84,7 +84,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
             onGone={controller.refreshInBackground}
             account={account}
             search={props.search}
-            typedRecords={controller.typedRecords.changes}
+            addedElsewhere={controller.typedRecords.changes}
           />
         </>
       ) : previewId ? (

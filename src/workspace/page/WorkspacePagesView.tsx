@@ -38,7 +38,7 @@ interface WorkspacePagesViewProps {
   account: string
   search: { isOpen: boolean; close: () => void }
   /** Increases when records were added outside of this view. The records are then loaded again. */
-  typedRecords?: number
+  addedElsewhere?: number
 }
 
 /** Blocks of the baby template whose numbers the day view already shows. */
@@ -51,12 +51,12 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
    * The pages as they were when the user began to edit a record in a block. They stay the same until the editor is
    * closed. Otherwise the typed text would be lost if another device removes the page.
    */
-  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment' | 'typedRecords'>>()
-  const { spec, pages, segment, typedRecords = 0 } = held ?? props
+  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment' | 'addedElsewhere'>>()
+  const { spec, pages, segment, addedElsewhere = 0 } = held ?? props
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
   const [saves, setSaves] = useState(0)
-  const refreshKey = saves + typedRecords
+  const refreshKey = saves + addedElsewhere
   /** Counts changes made by the blocks, so that the day view above them reloads. */
   const [changes, setChanges] = useState(0)
   const [selection, setSelection] = useState<RecordSelection>()
@@ -72,7 +72,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     cache,
     onGone: props.onGone,
     onChanged: () => setChanges((count) => count + 1),
-    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment, typedRecords } : undefined),
+    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment, addedElsewhere } : undefined),
   }
   const index = Math.max(
     0,
