@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { newPhone, signIn, watchConsole } from './signIn'
+import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 
 test('a template is tried without saving anything, then used, with its pages in the sidebar', async ({ page }, {
   project,
@@ -55,4 +55,34 @@ test('a request creates a page, which the user previews, applies and undoes @pho
   await expect(page.getByRole('button', { name: '工作台选项' })).toBeVisible()
   await expect(page.getByRole('tab', { name: '周复盘' })).toBeHidden()
   expect(complaints).toEqual([])
+})
+
+test('a record that is typed below the workspace appears at once, and only once after a lost response @phone', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  const { id } = await user.post('/custom-workspace/versions', { templateId: 'study' })
+  await user.post('/custom-workspace/apply', { versionId: id, expectedVersionId: null })
+  await page.route(
+    '**/records/from-text',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 2 },
+  )
+  await page.goto('/custom?seg=plan')
+  const field = page.getByRole('textbox', { name: '说说你想怎么改工作台…' })
+  await field.fill('计划 背单词 30 分钟')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByText(/可能已经完成/)).toBeVisible()
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByText('记进工作台的「计划」了：「背单词」，用时 30 分钟。')).toBeVisible()
+  await expect(field).toHaveValue('')
+  await expect(page.getByRole('button', { name: '编辑背单词' })).toHaveCount(1)
+
+  await field.fill('错题：漏了分情况讨论')
+  await page.getByTestId('chat-send-button').click()
+  await page.getByRole('button', { name: '查看' }).click()
+  await expect(page.getByText('漏了分情况讨论', { exact: true })).toBeVisible()
 })

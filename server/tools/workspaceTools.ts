@@ -7,7 +7,7 @@ import { badRequest } from '../http/errors.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import { createRecord, describeRecord, listRecords, removeRecord, updateRecord } from '../workspace/datasetRecords.ts'
-import { describeDatasets, findDataset, findField, isOfMoment, mainNameOf } from '../workspace/findDataset.ts'
+import { describeDatasets, findDataset, findField, isOfMoment, mainNameOf, pageOf } from '../workspace/findDataset.ts'
 import type { Dataset, Field } from '../workspace/types.ts'
 import { liveVersion } from '../workspace/versions.ts'
 import { day, time, words } from './fields.ts'
@@ -63,20 +63,25 @@ export const addWorkspaceRecord = tool({
       values[field.id] = convert(field, value)
     }
 
-    // If the user has repeated or edited the request, the record that it has created before is changed.
+    // If the user has repeated or edited the request, the record that it has created before is changed. If the request
+    // now is about another dataset, the record moves there.
     const id = (clientId ?? randomUUID()).replace(/[^\w-]/g, '_')
     const known = listRecords(world, userId).find(({ recordId }) => recordId === id)
     const isSame = known?.datasetId === dataset.id
     if (known && !isSame)
-      removeRecord(world, userId, { dataset: { ...dataset, id: known.datasetId }, id, revision: known.revision })
+      removeRecord(world, userId, { dataset: { id: known.datasetId }, id, revision: known.revision })
     const record = isSame
       ? updateRecord(world, userId, { dataset, id, revision: known.revision, values })
       : createRecord(world, userId, { dataset, id, values })
 
-    const page = spec.pages.find(({ blocks }) => blocks.some(({ datasetId }) => datasetId === dataset.id))
-    const place = `[${quoted(mainNameOf(spec, dataset))}](/custom?seg=${encodeURIComponent(page?.id ?? '')})`
+    const pageId = pageOf(spec, dataset)?.id
+    const place = `[${quoted(mainNameOf(spec, dataset))}](/custom?seg=${encodeURIComponent(pageId ?? '')})`
     const when = (date || at) && [nameOfDay(today, onDay), at].filter(Boolean).join(' ')
     const content = [when, contentOf(dataset, values)].filter(Boolean).join('，')
-    return { said: `记进工作台的${place}了${content && `：${content}`}。`, data: describeRecord(record) }
+    return {
+      said: `记进工作台的${place}了${content && `：${content}`}。`,
+      data: describeRecord(record),
+      result: { pageId },
+    }
   },
 })

@@ -2,9 +2,13 @@
 import { Hono } from 'hono'
 import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
+import { recordOnPage } from '../intents/handlers/workspaceRecords.ts'
+import { createContext } from '../intents/MessageContext.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { paginate } from '../resources/paginate.ts'
 import type { SignedIn } from '../session.ts'
+import { executeTool } from '../tools/Tool.ts'
+import { addWorkspaceRecord } from '../tools/workspaceTools.ts'
 import type { World } from '../World.ts'
 import { applyVersion } from './applyVersion.ts'
 import { checkSpec } from './checkSpec.ts'
@@ -105,6 +109,16 @@ export function customWorkspaceRoutes(world: World) {
   routes.post('/records/search', async (c) => {
     const datasets = liveVersion(world, c.var.userId)?.spec.datasets ?? []
     return c.json(searchRecords(world, c.var.userId, { datasets, query: await readBody(c) }))
+  })
+  /** Adds a record if the text clearly is one. Otherwise the response is empty, and nothing has changed. */
+  routes.post('/records/from-text', async (c) => {
+    const { userId } = c.var
+    const { text, clientId } = await readBody(c)
+    const input = recordOnPage(createContext(world, userId, asText(text), []))
+    if (!input) return c.json({})
+    const context = { world, userId, sessionId: null, origin: '', clientId: asText(clientId) || undefined }
+    const { said, result } = await executeTool(addWorkspaceRecord, context, input)
+    return c.json({ said, ...result })
   })
   const path = '/datasets/:key/records'
   routes.get(path, (c) => {

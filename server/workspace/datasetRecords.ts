@@ -36,7 +36,7 @@ export const describeRecord = ({ recordId, revision, updatedAt, values }: Kept) 
   values,
 })
 
-function findRecord(world: World, userId: string, dataset: Dataset, recordId: string): Kept {
+function findRecord(world: World, userId: string, dataset: Pick<Dataset, 'id'>, recordId: string): Kept {
   const record = recordsOf(world).find(userId, keyOf(userId, dataset.id, recordId))
   if (!record) throw notFound('这条记录')
   return record
@@ -66,7 +66,7 @@ export function createRecord(
 }
 
 interface Change {
-  dataset: Dataset
+  dataset: Pick<Dataset, 'id'>
   id: string
   revision: unknown
 }
@@ -74,7 +74,7 @@ interface Change {
 export function updateRecord(
   world: World,
   userId: string,
-  { dataset, id, revision, values }: Change & { values: unknown },
+  { dataset, id, revision, values }: Change & { dataset: Dataset; values: unknown },
 ) {
   const record = findRecord(world, userId, dataset, id)
   checkRevision(record, revision)

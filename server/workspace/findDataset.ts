@@ -16,6 +16,11 @@ export const namesOf = (spec: Spec, dataset: Dataset): string[] => [
 ]
 export const mainNameOf = (spec: Spec, dataset: Dataset): string => namesOf(spec, dataset).at(-1)!
 
+/** The page on which the user finds the records: if possible, one that shows nothing else. */
+export const pageOf = (spec: Spec, dataset: Dataset) =>
+  pagesOf(spec, dataset).at(-1) ??
+  spec.pages.find(({ blocks }) => blocks.some(({ datasetId }) => datasetId === dataset.id))
+
 export const findDataset = (spec: Spec, name: string): Dataset | undefined =>
   spec.datasets.find(({ id, label }) => id === name || label === name) ??
   spec.datasets.find((dataset) => namesOf(spec, dataset).includes(name))

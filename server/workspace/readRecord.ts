@@ -7,13 +7,13 @@ import type { Dataset, Field } from './types.ts'
 
 type Values = Record<string, string | number>
 
-/** Each row has words that mean the same after an amount, and names of fields that go without a unit. */
+/** Each row has words that mean the same after an amount, and names of fields whose label has no unit. */
 const UNITS = [
   ['ml', '毫升'],
-  ['kg', '公斤', '千克'],
-  ['cm', '厘米', '公分'],
+  ['kg', '公斤', '千克', '体重', '重量'],
+  ['cm', '厘米', '公分', '身高'],
   ['km', '公里', '千米', '距离', '里程'],
-  ['℃', '度', '摄氏度'],
+  ['℃', '度', '摄氏度', '体温'],
   ['元', '块', '块钱', '金额'],
   ['分钟', '时长', '用时'],
 ]
@@ -26,19 +26,21 @@ function unitsOf({ label, type }: Field): readonly string[] {
   return type === 'number' || type === 'text' ? (UNITS.find((words) => words.includes(unit)) ?? [unit]) : []
 }
 
-/** Stands for words that have found their field. */
+/** Replaces the words that have found their field. */
 const TAKEN = '\0'
-const AMOUNT = /(?<!第)(\d+(?:\.\d+)?|[一二两三四五六七八九十百]+)\s*个?([^\d\s，,。]{0,4})/g
+/** Matches a number and the characters after it, which may begin with a unit. 第 5 公里 isn't an amount. */
+const AMOUNT = /(?<!第\s*)(\d+(?:\.\d+)?|[一二两三四五六七八九十百]+)\s*个?([^\d\s，,。]{0,4})/g
 
-/** Moves the amounts to `values`. Of several fields with the same unit, the one that is named is taken: 左侧 9 分钟 */
-function takeAmounts(said: string, fields: readonly Field[], values: Values): string {
+/** Finds the field of each amount. Of several fields with the same unit, the one that is named is taken: 左侧 9 分钟 */
+function takeAmounts(said: string, fields: readonly Field[]) {
+  const amounts: Values = {}
   const countsHours = fields.some((field) => unitsOf(field).includes('小时'))
   const text = said.replace(new RegExp(`(?:${DURATION})+`, 'g'), (length) =>
     /小时|钟头|刻/.test(length) && !countsHours ? `${parseMinutes(length)}分钟` : length,
   )
   let from = 0
-  return text.replace(AMOUNT, (amount: string, number: string, after: string, at: number) => {
-    const free = fields.filter(({ id }) => !(id in values))
+  const rest = text.replace(AMOUNT, (amount: string, number: string, after: string, at: number) => {
+    const free = fields.filter(({ id }) => !(id in amounts))
     const [unit] = free
       .flatMap(unitsOf)
       .filter((each) => after.toLowerCase().startsWith(each))
@@ -48,13 +50,14 @@ function takeAmounts(said: string, fields: readonly Field[], values: Values): st
     const before = text.slice(from, at)
     const { id, type } = fitting.find((field) => before.includes(nameOf(field))) ?? fitting[0]!
     from = at + amount.length
-    values[id] = type === 'number' ? parseNumber(number) : `${parseNumber(number)} ${after.slice(0, unit.length)}`
+    amounts[id] = type === 'number' ? parseNumber(number) : `${parseNumber(number)} ${after.slice(0, unit.length)}`
     return TAKEN + after.slice(unit.length)
   })
+  return { amounts, rest }
 }
 
 /** Characters that add nothing to a record, as in 刚给宝宝喂了. */
-const FILLERS = '刚才又再还就我给帮把在是有了的啊吧呀哦嘛喝吃做用换共总大约记录条笔下个次顿小汐宝到早上中午晚夜里'
+const FILLERS = '刚才又再还就我给帮把在是有了的啊吧呀哦嘛喝吃做用换共总大约记录条笔下个次顿宝到早上中午晚夜里'
 
 interface Told {
   /** The names of the dataset. */
@@ -65,48 +68,58 @@ interface Told {
   isExplicit: boolean
 }
 
-/** Returns undefined if the text isn't clearly such a record, or if a part of it would be lost. */
+/**
+ * Returns undefined if the text isn't clearly such a record, or if a part of it would be lost. A clear record has two of
+ * these: the name of the dataset, a word that is usual in one of its fields, and an amount.
+ */
 export function readRecord(
   said: string,
   { fields }: Dataset,
   { names, earlier, isExplicit }: Told,
 ): Values | undefined {
-  const values: Values = {}
-  let rest = said
+  let untaken = said
   const take = (words: readonly string[]): string | undefined => {
-    const [found] = words.filter((each) => rest.includes(each)).sort((one, other) => other.length - one.length)
-    if (found) rest = rest.replace(found, TAKEN)
+    const [found] = words.filter((each) => untaken.includes(each)).sort((one, other) => other.length - one.length)
+    if (found) untaken = untaken.replace(found, TAKEN)
     return found
   }
-  const isNamed = !!take(names)
+  // 跑了 5 公里 is a record of 跑步, too.
+  const isNamed = !!take(names) || names.some((name) => said.includes(`${name[0]}了`))
+  const usual: Values = {}
   for (const { id, type, options = [] } of fields) {
     if (type !== 'text' && type !== 'status') continue
-    const written = earlier.map((record) => String(record.values[id])).filter((text) => /^\D{2,8}$/.test(text))
-    const choice = take([...options, ...written])
-    if (choice) values[id] = choice
+    const written = earlier.map(({ values }) => String(values[id])).filter((text) => /^\D{2,8}$/.test(text))
+    const word = take([...options, ...written])
+    if (word) usual[id] = word
   }
-  const choices = Object.keys(values)
-  rest = takeAmounts(rest, fields, values)
-  const amounts = fields.filter(({ id }) => id in values && !choices.includes(id))
-  const isClear = isNamed ? amounts.length + choices.length : amounts.length && choices.length
-  if (!isExplicit && (!isClear || /\d/.test(rest))) return undefined
+  const { amounts, rest } = takeAmounts(
+    untaken,
+    fields.filter(({ id }) => !(id in usual)),
+  )
+  const values = { ...usual, ...amounts }
+  const found = [isNamed, Object.keys(usual).length > 0, Object.keys(amounts).length > 0].filter(Boolean)
+  if (!isExplicit && (found.length < 2 || /\d/.test(rest))) return undefined
 
-  const texts = fields.filter(({ type, options, label }) => type === 'text' && !options && !label.endsWith('数'))
-  const free = () => texts.filter(({ id }) => !(id in values))
+  // What is left is the title, a note, or the text of a field that is named: 感受不错
+  const free = () =>
+    fields.filter(
+      ({ id, type, options, label }) => type === 'text' && !options && !label.endsWith('数') && !(id in values),
+    )
   const known = [FILLERS, ...names, ...fields.map(({ label }) => label)].join('')
   /** In 客户 山下书店 已报价, the text after the name of the dataset is the title. */
   const hasTitle =
     isExplicit || names.some((name) => said.startsWith(name) && /^[\s，,《「]/.test(said.slice(name.length)))
   const others: string[] = []
-  for (const clause of rest.split(/[，,。；;！!\n]+/)) {
-    const words = amounts
-      .reduce((text, field) => text.replace(nameOf(field), ' '), clause)
+  for (const [at, clause] of rest.split(/[，,。；;！!\n]+/).entries()) {
+    const words = fields
+      .reduce((text, field) => (field.id in amounts ? text.replace(nameOf(field), ' ') : text), clause)
       .replace(/[\0\s]+/g, ' ')
       .trim()
     const named = free().find((field) => words.startsWith(nameOf(field)) && words !== nameOf(field))
     if (named) values[named.id] = words.slice(nameOf(named).length).replace(/^[：:是\s]+/, '')
     else if (Array.from(words).some((letter) => /[\p{L}\d]/u.test(letter) && (isExplicit || !known.includes(letter)))) {
-      if (!hasTitle && (clause.includes(TAKEN) || !amounts.length)) return undefined
+      // A note is a clause of its own, and follows the record.
+      if (!hasTitle && (at === 0 || clause.includes(TAKEN))) return undefined
       others.push(words)
     }
   }

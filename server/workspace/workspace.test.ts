@@ -34,7 +34,12 @@ async function start(model?: Model) {
     await new Promise((resolve) => setTimeout(resolve, 5))
   }
   const generations = async () => (await call('GET', '')).data.generations
-  return { server, user, ask, call, say, useTemplate, wait, generations }
+  const useRunning = async () => {
+    const { spec } = redesign(undefined, { prompt: '加一页「跑步」，记录公里数和感受' })
+    const { id } = (await call('POST', '/versions/compose', { spec, summary: '' })).data
+    await call('POST', '/apply', { versionId: id })
+  }
+  return { server, user, ask, call, say, useTemplate, useRunning, wait, generations }
 }
 
 test('every template passes the check for composed workspaces', async () => {
@@ -273,8 +278,6 @@ test('a search finds records with all words, page by page, and its sums include 
   expect((await search({ q: '南瓜 开心' })).items.map(({ id }: { id: string }) => id)).toEqual(['f1'])
 })
 
-const RUNNING = redesign(undefined, { prompt: '加一页「跑步」，记录公里数和感受' }).spec
-
 test.each([
   ['baby', '刚喂了配方奶 120 毫升', { kind: '配方奶', amount: 120 }],
   ['baby', '三点亲喂左侧 9 分钟，右侧 7 分钟，吐了一点', { kind: '亲喂', left: 9, right: 7, note: '吐了一点' }],
@@ -283,20 +286,36 @@ test.each([
   ['opc', '客户 山下书店 已报价 6800 元', { title: '山下书店', status: '已报价', value: 6800 }],
   ['study', '错题：漏了左右分开讨论', { title: '漏了左右分开讨论' }],
   ['running', '昨天跑步 5 公里，感受不错', { date: '2027-01-01', title: '5 公里', text_2: '不错' }],
+  ['running', '跑了 5 公里，一点也不累', { title: '5 公里', text_2: '一点也不累' }],
   // These are a bill, a plan, a timer and a story.
   ['baby', '买配方奶 120 元', undefined],
   ['baby', '明天喂配方奶 120 毫升', undefined],
   ['opc', '专注 25 分钟', undefined],
   ['baby', '妈妈打了 40 分钟电话', undefined],
-])('workspace %s: %s', async (template, said, values) => {
+  ['baby', '带娃出门，母乳喂养，什么都不方便', undefined],
+])('said in the chat with workspace %s: %s', async (template, said, values) => {
   vi.setSystemTime('2027-01-02T08:00:00')
-  const { server, user, call, say, useTemplate } = await start()
-  if (template === 'running') {
-    const { id } = (await call('POST', '/versions/compose', { spec: RUNNING, summary: '' })).data
-    await call('POST', '/apply', { versionId: id })
-  } else await useTemplate(template)
+  const { server, user, say, useTemplate, useRunning } = await start()
+  await (template === 'running' ? useRunning() : useTemplate(template))
   await say(said)
   expect(server.records('workspaceRecords', user.id)).toMatchObject(values ? [{ values }] : [])
+})
+
+test.each([
+  ['running', '跑步 5 公里', '记进工作台的[「跑步」](/custom?seg=page)了：「5 公里」。'],
+  // In the chat, this starts a timer.
+  ['opc', '专注 25 分钟', '记进工作台的[「专注」](/custom?seg=rhythm)了：时长 25 分钟。'],
+  // These are changes of the workspace, a question, and a message that the chat has to answer with help.
+  ['running', '跑步页只显示 5 公里以上的', undefined],
+  ['study', '把计划改成看板，分为数学、英语两栏', undefined],
+  ['baby', '配方奶 120 毫升够吗', undefined],
+  ['baby', '妈妈：不想活了', undefined],
+])('typed on the page of workspace %s, and sent twice: %s', async (template, text, said) => {
+  const { server, user, call, useTemplate, useRunning } = await start()
+  await (template === 'running' ? useRunning() : useTemplate(template))
+  const send = async () => (await call('POST', '/records/from-text', { text, clientId: 'one' })).data.said
+  expect([await send(), await send()]).toEqual([said, said])
+  expect(server.records('workspaceRecords', user.id)).toHaveLength(said ? 1 : 0)
 })
 
 test('a model adds a record by the names of its fields, and a corrected request changes the same record', async () => {

@@ -72,6 +72,12 @@ export const workspaceApi = {
       ),
     ),
   /**
+   * Adds a record if the text clearly is one, and returns what was added. Otherwise returns an empty object. A repeated
+   * request with the same `clientId` adds no second record.
+   */
+  addRecordFromText: (text: string, clientId: string) =>
+    bodyOf(creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } })),
+  /**
    * The first request increases the record's revision, so a repeated one would be refused as outdated. If no response
    * arrives, `look` finds out whether the change was saved.
    */

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { restoreUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { settleChatHandoff, useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -94,6 +94,23 @@ test('skills are recommended once the library responds, and are sent with the me
   expect(field().value).toMatch(/^写一份周报\n\n我的技能库里没有合适的[^]*\n我想做的是：写一份周报$/)
   send()
   expect(handedOver()?.skillSlugs).toEqual(['data-report'])
+})
+
+test.each([
+  ['is used by the page', true, '', 0],
+  ['is no use to the page, so the chat gets it', false, '', 1],
+  ['stays in the field if the page has failed', undefined, '跑步 5 公里', 0],
+])('a text that is offered to the page %s', async (_, isUsed, left, sent) => {
+  const offerText = vi.fn(() => Promise.resolve(isUsed))
+  render(<PageComposerStage pathname="/custom" offerText={offerText} />)
+  write('跑步 5 公里')
+  await act(async () => send())
+  expect(offerText).toHaveBeenCalledWith('跑步 5 公里')
+  expect([field().value, useChatHandoffStore.getState().waiting.length, push.mock.calls.length]).toEqual([
+    left,
+    sent,
+    sent,
+  ])
 })
 
 test('a page with `localText` sends its text itself, unless something is attached', () => {

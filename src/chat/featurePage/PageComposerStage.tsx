@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useState, type Dispatch, type SetStateAction } from 'react'
 import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
 import { storeTurn } from '@/chat/engine/attachments/draftAttachments'
@@ -17,6 +17,7 @@ import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSelectedSkills'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
@@ -28,7 +29,8 @@ import { routeHint } from './inspiration/routeHint'
 /**
  * For a page that sends plain texts itself. The chat still sends recordings, and messages with attachments or skills.
  */
-interface LocalText extends Pick<ChatComposerProps, 'input' | 'setInput' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
+interface LocalText extends Pick<ChatComposerProps, 'input' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
+  setInput: Dispatch<SetStateAction<string>>
   draftKey: string
 }
 
@@ -44,6 +46,16 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
    */
   handoff?: { sessionId: string; storageKey: string; href: string }
   localText?: LocalText
+  /**
+   * Is asked first about every plain text. Resolves to true if the page has used the text, for example as a new record,
+   * and to false if the text has to be sent as usual. After a failure it resolves to undefined, and the text stays in
+   * the field.
+   */
+  offerText?: (text: string) => Promise<boolean | undefined>
+}
+
+const closeKeyboard = () => {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
 const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
@@ -63,7 +75,7 @@ interface SegmentComposerProps extends PageComposerStageProps {
 }
 
 function SegmentComposer(props: SegmentComposerProps) {
-  const { pathname, segment, draftKey, attachments, handoff, localText } = props
+  const { pathname, segment, draftKey, attachments, handoff, localText, offerText } = props
   const scene = props.scene ?? getRouteInspiration(pathname, segment)
   const [ownInput, setOwnInput] = useState('')
   const { input, setInput } = localText ?? { input: ownInput, setInput: setOwnInput }
@@ -73,9 +85,11 @@ function SegmentComposer(props: SegmentComposerProps) {
   const [ideaScene, setIdeaScene] = useState<string>()
   const skills = useSelectedSkills()
   const hasExtras = attachments.hasAny || skills.slugs.length > 0
+  const isOnView = useIsOnView()
 
-  const send = (voice?: VoiceRecordingResult): unknown => {
-    if (localText && !voice && !hasExtras) return localText.sendDisabled ? undefined : localText.onSend()
+  /** Removes the sent text from the field, but not what the user has written since. */
+  const emptyField = () => setInput((current) => (current === input ? '' : current))
+  const sendByChat = (voice?: VoiceRecordingResult): undefined => {
     const sessionId = handoff?.sessionId ?? DEFAULT_CHAT_SESSION_ID
     const storageKey = handoff?.storageKey ?? sessionId
     const isTaken = queueChatHandoff({
@@ -99,14 +113,27 @@ function SegmentComposer(props: SegmentComposerProps) {
       attachments.handOver(attachmentIds(attachments.waiting))
       skills.clear()
       setIdeaScene(undefined)
-      setInput('')
+      emptyField()
     })
-    // Closes the soft keyboard.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    appRouter.push(handoff?.href ?? '/')
+    closeKeyboard()
+    if (isOnView.current) appRouter.push(handoff?.href ?? '/')
     return undefined
   }
-  const recording = useVoiceRecording({ onAudioReady: send })
+  const sendText = () => (localText ? localText.onSend() : sendByChat())
+  const send = (): unknown => {
+    if (hasExtras) return sendByChat()
+    if (localText?.sendDisabled) return undefined
+    if (!offerText) return sendText()
+    return offerText(input).then((isUsed) => {
+      if (isUsed === false) return sendText()
+      if (isUsed) {
+        emptyField()
+        closeKeyboard()
+      }
+      return undefined
+    })
+  }
+  const recording = useVoiceRecording({ onAudioReady: sendByChat })
   const { uploadVoiceRecording } = useMediaUpload()
   const isReading = useReadAloudStore(({ status }) => status !== 'idle')
   const hasBackgroundWork = useHasBackgroundWork()
@@ -121,7 +148,7 @@ function SegmentComposer(props: SegmentComposerProps) {
         placeholder={scene.placeholder}
         focusSignal={focusSignal + (localText?.focusSignal ?? 0)}
         sendDisabled={localText?.sendDisabled && !hasExtras}
-        onSend={() => send()}
+        onSend={send}
         attachments={attachments}
         voice={{ recording, upload: uploadVoiceRecording }}
         dockMode={props.dockMode}

@@ -1,3 +1,4 @@
+import type { Dispatch, SetStateAction } from 'react'
 import { PageComposer } from '@/chat/featurePage/PageComposer'
 import { DESIGN_SCENES, type DesignMode } from './designIdeas'
 
@@ -8,17 +9,19 @@ interface WorkspaceChatDockProps {
   segment: string
   mode: DesignMode
   input: string
-  setInput: (text: string) => void
+  setInput: Dispatch<SetStateAction<string>>
   onSend: () => unknown
   disabled: boolean
   /** Increase this number to focus the text field. */
   focusSignal: number
   hidden?: boolean
+  /** Adds a record if the text is one (see `PageComposerStage`). */
+  offerText?: (text: string) => Promise<boolean | undefined>
 }
 
 /** The text field in which the user describes how the workspace should change. */
 export function WorkspaceChatDock(props: WorkspaceChatDockProps) {
-  const { account, scope, segment, mode, input, setInput, onSend, disabled, focusSignal, hidden } = props
+  const { account, scope, segment, mode, input, setInput, onSend, disabled, focusSignal, hidden, offerText } = props
   return (
     <PageComposer
       pathname={scope === 'home' ? '/custom' : '/custom/edit'}
@@ -26,6 +29,7 @@ export function WorkspaceChatDock(props: WorkspaceChatDockProps) {
       scene={DESIGN_SCENES[mode]}
       showOnDesktop
       hidden={hidden}
+      offerText={offerText}
       localText={{
         input,
         setInput,

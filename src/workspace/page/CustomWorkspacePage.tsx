@@ -199,13 +199,15 @@ interface WorkspaceDockProps {
 }
 
 /**
- * The text field in which the user asks for changes of the workspace. On a baby workspace, the normal chat composer is
- * shown until the user chooses to change the workspace.
+ * The text field in which the user adds records or asks for changes of the workspace. On a baby workspace, the normal
+ * chat composer is shown until the user chooses to change the workspace.
  */
 function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }: WorkspaceDockProps) {
-  const { design, live, previewId, isBusy, canWork, pending } = controller
+  const { design, live, previewId, trial, gallery, typedRecords, isBusy, canWork, pending } = controller
+  const isLive = !!live && !previewId && !trial && !gallery && !design.isBlank
+  const offerText = isLive ? (text: string) => typedRecords.add(text, pageId) : undefined
   if (isBaby && !previewId && !design.focusSignal)
-    return <PageComposer pathname="/custom" segment={pageId} showOnDesktop hidden={hidden} />
+    return <PageComposer pathname="/custom" segment={pageId} showOnDesktop hidden={hidden} offerText={offerText} />
   return (
     <WorkspaceChatDock
       account={account}
@@ -218,6 +220,7 @@ function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }:
       disabled={isBusy || !!pending || !canWork}
       focusSignal={design.focusSignal}
       hidden={hidden}
+      offerText={offerText}
     />
   )
 }

@@ -84,6 +84,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
             onGone={controller.refreshInBackground}
             account={account}
             search={props.search}
+            addedElsewhere={controller.typedRecords.changes}
           />
         </>
       ) : previewId ? (

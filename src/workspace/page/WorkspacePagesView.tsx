@@ -37,6 +37,8 @@ interface WorkspacePagesViewProps {
   onGone: () => void
   account: string
   search: { isOpen: boolean; close: () => void }
+  /** Increases when records were added outside of this view. The records are then loaded again. */
+  addedElsewhere?: number
 }
 
 /** Blocks of the baby template whose numbers the day view already shows. */
@@ -49,11 +51,12 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
    * The pages as they were when the user began to edit a record in a block. They stay the same until the editor is
    * closed. Otherwise the typed text would be lost if another device removes the page.
    */
-  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment'>>()
-  const { spec, pages, segment } = held ?? props
+  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment' | 'addedElsewhere'>>()
+  const { spec, pages, segment, addedElsewhere = 0 } = held ?? props
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
-  const [refreshKey, setRefreshKey] = useState(0)
+  const [saves, setSaves] = useState(0)
+  const refreshKey = saves + addedElsewhere
   /** Counts changes made by the blocks, so that the day view above them reloads. */
   const [changes, setChanges] = useState(0)
   const [selection, setSelection] = useState<RecordSelection>()
@@ -69,7 +72,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     cache,
     onGone: props.onGone,
     onChanged: () => setChanges((count) => count + 1),
-    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment } : undefined),
+    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment, addedElsewhere } : undefined),
   }
   const index = Math.max(
     0,
@@ -81,7 +84,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const canLocate = !samples && pages.some(({ id }) => id === GROWTH_PAGE_ID)
   const saved = () => {
     setGrowthFocus(undefined)
-    setRefreshKey((key) => key + 1)
+    setSaves((count) => count + 1)
     selection?.onSaved?.()
   }
   const drawPage = (shown: WorkspacePage) => {
@@ -152,7 +155,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
           data={data}
           selection={selection}
           onSaved={saved}
-          onFailed={() => setRefreshKey((key) => key + 1)}
+          onFailed={() => setSaves((count) => count + 1)}
           onClose={() => setSelection(undefined)}
         />
       )}

@@ -15,6 +15,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { isActiveGeneration, useCustomWorkspace } from '../data/useCustomWorkspace'
 import { generationUrl, workspaceEditorUrl, workspacePreviewUrl } from '../design/workspaceUrls'
 import { GROWTH_ANALYSIS_MODE, GROWTH_PAGE_ID } from '../spec/specKinds'
+import { useTypedRecords } from './useTypedRecords'
 import { useWorkspaceDesign } from './useWorkspaceDesign'
 import { useWorkspaceSegment } from './useWorkspaceSegment'
 
@@ -83,6 +84,7 @@ export function useWorkspacePageController(account: string) {
     const made = (trialVersion.current ??= { clientId: generateUuid() })
     return (made.version ??= await workspaceApi.fromTemplate(template.id, made.clientId))
   }
+  const typedRecords = useTypedRecords({ openPage: place.setSegment, act })
   const design = useWorkspaceDesign({
     data,
     hasVersion: !!(preview ?? live),
@@ -162,6 +164,7 @@ export function useWorkspacePageController(account: string) {
     pending,
     latestDesign,
     design,
+    typedRecords,
     closePreview,
     /** Reloads the workspace after another device may have published a different one. */
     refreshInBackground: () =>
