@@ -2,7 +2,6 @@ import { Suspense, type ReactNode } from 'react'
 import { Skeleton } from '@/ui/page/Skeleton'
 import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 import { MessageCardShell } from './MessageCardShell'
-import { useUnsentChanges } from './useUnsentChanges'
 
 /** `Fields` are the fields of the record that the component of the card reads. */
 export interface ChatCardProps<Fields = unknown> {
@@ -34,8 +33,7 @@ export const hasCardToDraw = (card: ChatCardData): boolean =>
 const SAYS_DELETED: ReadonlySet<ChatCardType> = new Set(['goal', 'habit', 'directory', 'webpage'])
 
 /** Renders a card by its type. An unknown type renders nothing. */
-export function ChatCard({ card: given, inChat = false }: ChatCardProps) {
-  const card = useUnsentChanges(given)
+export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)
   if (!draw) return null
   if (card.deleted && !SAYS_DELETED.has(card.type)) return <MessageCardShell deleted inChat={inChat} />

@@ -1,42 +1,34 @@
 import { useEffect, useState } from 'react'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
-import { DiariesApi } from '@/services/DiariesApi'
-import { GoalsApi } from '@/services/GoalsApi'
-import type { ChatCardData, ChatCardType } from '../engine/cards/types'
+import type { ChatCardData } from '../engine/cards/types'
 
-interface OfflineKind {
+interface OfflineRecords {
+  /** Their namespace in the query cache, which reports changes. */
   namespace: string
-  /** Adds the changes that this device has not sent yet. Returns undefined if the record was deleted on this device. */
-  withUnsentChanges: (card: { id: string }) => Promise<object | undefined>
-}
-
-/** The records with cards that users can change offline. */
-const OFFLINE_KINDS: Partial<Record<ChatCardType, OfflineKind>> = {
-  goal: { namespace: 'goals', withUnsentChanges: GoalsApi.withUnsentChanges },
-  diary: { namespace: 'diaries', withUnsentChanges: DiariesApi.withUnsentChanges },
+  /** Resolves to undefined if the record was deleted on this device. */
+  withUnsentChanges: (card: ChatCardData & { id: string }) => Promise<ChatCardData | undefined>
 }
 
 /**
- * The server keeps the saved cards up to date, but it doesn't know what the user has changed offline. This hook adds
- * these changes.
+ * For cards of records that users can change offline. The server keeps all cards up to date, but it doesn't know the
+ * changes that this device has not sent yet. This hook adds them.
  */
-export function useUnsentChanges(card: ChatCardData): ChatCardData {
+export function useUnsentChanges<Card extends ChatCardData>(card: Card, records: OfflineRecords): Card {
   const [shown, setShown] = useState({ card, changed: card })
   useEffect(() => {
-    const kind = OFFLINE_KINDS[card.type]
     const { id } = card
-    if (!kind || !id) return
+    if (!id) return
     let isOver = false
     const read = async () => {
-      const found = await kind.withUnsentChanges({ ...card, id })
-      if (!isOver) setShown({ card, changed: found ? { ...card, ...found } : { ...card, deleted: true } })
+      const changed = (await records.withUnsentChanges({ ...card, id })) ?? { ...card, deleted: true }
+      if (!isOver) setShown({ card, changed: changed as Card })
     }
     void read()
-    const stop = subscribeLocalFirstInvalidation((namespace) => namespace === kind.namespace && void read())
+    const stop = subscribeLocalFirstInvalidation((namespace) => namespace === records.namespace && void read())
     return () => {
       isOver = true
       stop()
     }
-  }, [card])
+  }, [card, records])
   return shown.card === card ? shown.changed : card
 }

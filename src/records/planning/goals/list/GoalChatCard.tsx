@@ -1,12 +1,16 @@
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { useUnsentChanges } from '@/chat/cards/useUnsentChanges'
 import { useToday } from '@/core/activity/useToday'
-import type { Goal } from '@/services/GoalsApi'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { goalProgress, goalTime } from '../data/goalNumbers'
 import { useOpenGoal } from '../data/useOpenGoal'
 import { GoalCard } from './GoalCard'
 
+const GOALS = { namespace: 'goals', withUnsentChanges: GoalsApi.withUnsentChanges }
+
 /** A goal that the assistant has created or mentions. Any of its fields may be missing. */
-export function GoalChatCard({ card, inChat }: ChatCardProps) {
+export function GoalChatCard({ card: given, inChat }: ChatCardProps) {
+  const card = useUnsentChanges(given, GOALS)
   const openGoal = useOpenGoal()
   const today = useToday()
   const goal = card as Partial<Goal>
