@@ -6,7 +6,7 @@ import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { CERTAIN, classifyIntent } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
 import { handleByPrefix } from './handleByPrefix.ts'
-import { handleChangeOrCancel, handleClearChange, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
+import { handleChangeOrCancel, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
 import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
@@ -30,7 +30,6 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleTabMove,
     handlePlaybackControl,
     handleReopen,
-    handleClearChange,
     handleCorrection,
     handleTwoRequests,
     handleByIntent,

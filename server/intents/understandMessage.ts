@@ -141,7 +141,7 @@ function completeRequest(context: MessageContext): Reply | undefined {
     text: [text, ...parts].reverse().join(isChange && !day && !time ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
     requestWithoutText: ASKS_FOR_TEXT.test(answers[0] ?? '') ? parts.at(-1) : undefined,
   })
-  return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
+  return whole?.toolCalls || whole?.ifConfirmed || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
 
 /** A message that is only a time moves the record that was mentioned last. */

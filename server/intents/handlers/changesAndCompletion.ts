@@ -20,7 +20,7 @@ import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
  * Doesn't match 药吃了没, 没事, 快递寄了，还没到, 快递取完了, 很快就写完了 or 现在吃了.
  */
 const IS_LEFT =
-  /没(?!事|问题|忘|到|有?[?？]|有?$)|[一大]半|还[剩差]|差不多|快(?!递|就).{1,2}[完好]了|不[完好到]|(?<!现)在.了/
+  /没(?!事|问题|忘|到|有?[?？]|有?$)|不(?!用)|[一大]半|还[剩差]|快(?!递|就).{1,2}[完好]了|(?<!现)在.了/
 const leftIn = (text: string): string =>
   splitClauses(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -34,13 +34,8 @@ function isAbout(name: string, left: string): boolean {
   return left !== '' && [...keywordsOf(left.replace(/还[剩差].*/, ''))].every((piece) => name.includes(piece))
 }
 
-/** Matches habits of avoiding something: 没抽烟 means that 戒烟 is done. */
-const ABSTAINS = /戒|不|少|早睡/
-/** Matches what is said of a habit of avoiding something if it wasn't kept: 早睡没做到 */
-const FAILED = /没有?(?:做到|坚持|早睡|戒)/
-/** After 给孩子洗澡, 今天不洗了 gives it up. But 不漏了 may mean that 修水龙头 is done, and 不抽了 is good for 戒烟. */
-const isGivenUp = ({ name }: ExistingRecord, text: string): boolean =>
-  !ABSTAINS.test(name) && `${name}做干练`.includes(/不(.)[^，,。]{0,7}了/.exec(text)?.[1] ?? '\n')
+/** Matches habits of avoiding something. 今天没抽烟 is a success for 戒烟, but 没做到 isn't, so the user is asked. */
+const ABSTAINS = /戒|不|少/
 const leaveOpen = () => textReply('好，先留着，不打勾。')
 
 /** Matches a question: 煤气关了吗 */
@@ -59,7 +54,8 @@ export function handleDone(said: MessageContext): Reply | undefined {
   const text = clauses.filter((clause) => !IS_LEFT.test(clause)).join('，')
   if (!text) {
     const meant = findByName(known, left, false)
-    if (meant && ABSTAINS.test(meant.name) && !FAILED.test(left)) return meant.finish!()
+    if (meant && ABSTAINS.test(meant.name))
+      return { question: `要给${quoted(meant.name)}打卡吗？`, choices: ['打卡', '不用了'], ifConfirmed: meant.finish!() }
     return meant ? leaveOpen() : textReply('嗯，知道了。')
   }
   const context = { ...said, text }
@@ -75,9 +71,7 @@ export function handleDone(said: MessageContext): Reply | undefined {
     parseDateTime(text, said.clock).time ? atMentionedTime(known, context) : known,
     context,
     (meant) =>
-      isGivenUp(meant, text)
-        ? changeKnown(context, meant)
-        : (keepOtherItems(meant, text) ?? (isAbout(meant.name, left) ? leaveOpen() : meant.finish!())),
+      keepOtherItems(meant, text) ?? (isAbout(meant.name, left) ? leaveOpen() : meant.finish!()),
   )
 }
 
@@ -147,27 +141,6 @@ export function handleChangeOrCancel(context: MessageContext): Reply | undefined
 
 /** Matches details that can't be changed from the chat: 给午饭加个备注 · 把交水费置顶 */
 const DETAILS = /备注|地点|标签|分类|图标|重要|优先级|置顶|归档|分享|拆成|顺序|前面|关键结果/
-const ASKS_FOR_DETAIL = new RegExp(`^(?:把|给|将).*(?:${DETAILS.source})|^(?:置顶|归档|分享)`)
-
-/** Matches a change of a kind of record: 把存钱目标改成八万 · 驾照目标推到明年 · 给早起加个提醒 */
-const CHANGES_KIND =
-  /^(?:把|给|将).*(?:待办|习惯|打卡|目标|提醒).*(?:[改换](?!掉)|删)|^给.*(?:目标.*加|加个?提醒)|(?:待办|习惯|打卡|目标|提醒)[改换推延挪][名成到为迟后]/
-/** Matches what follows the name of a record that is changed: 看牙那个改成每月一次 · 看牙是周日 */
-const IS_CHANGED = /^.{0,4}改[名成到为叫回]|^是(?!.*[几哪吗?？]).*(?:[今明后]天|[周月号点])/
-
-/** Handles a clear request to change an existing record, so that none is created: 给交水费加个备注 */
-export function handleClearChange(context: MessageContext): Reply | undefined {
-  const { text } = context
-  if (ASKS_FOR_REMINDER.test(text)) return undefined
-  const isOneClause = splitClauses(text).length === 1
-  const isNamed = [...existingPlans(context), ...existingBills(context)].some(
-    ({ name }) =>
-      name.length > 1 &&
-      text.includes(name) &&
-      (ASKS_FOR_DETAIL.test(text) || (isOneClause && IS_CHANGED.test(text.slice(text.indexOf(name) + name.length)))),
-  )
-  return isNamed || CHANGES_KIND.test(text) ? handleChangeOrCancel(context) : undefined
-}
 
 /** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
 function changeKnown(context: MessageContext, known: ExistingRecord): Reply | undefined {
@@ -175,7 +148,12 @@ function changeKnown(context: MessageContext, known: ExistingRecord): Reply | un
   if (DETAILS.test(text.replace(known.name, '')))
     return textReply(`这个要你自己改：在${known.page}里点开${quoted(known.name)}。`)
   const change = parseChange(context, known)
-  if (change) return known.change(change)
+  const reply = change && known.change(change)
+  // 取快递改成寄快递 gives a new name. 面试改成线上 may be about something else, so the user is asked.
+  const isRenamed = /名|叫|标题/.test(text) || [...(change?.name ?? '')].some((letter) => known.name.includes(letter))
+  if (change?.name && reply?.toolCalls && !isRenamed)
+    return { question: `要把${quoted(known.name)}改名叫${quoted(change.name)}吗？`, choices: ['改名', '不用了'], ifConfirmed: reply }
+  if (change) return reply
   const isGivenUp = CANCELS.test(text) || (known.date && NOT_THIS_TIME.test(text))
   if (isGivenUp) return keepOtherItems(known, text) ?? known.remove()
   return questionReply('要改成什么？', quoted(known.name))

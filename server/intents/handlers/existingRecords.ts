@@ -16,7 +16,7 @@ import type { MessageContext } from '../MessageContext.ts'
 import { splitAtChange, type Change } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
-import { textReply, toolReply, type Reply } from '../Reply.ts'
+import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
 import { timesAWeek } from './goalsAndHabits.ts'
 
 export interface ExistingRecord {
@@ -69,7 +69,7 @@ const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRe
       page: '[定时任务](/goals?seg=tasks&taskview=scheduled)',
       time: from,
       change({ name, time, often }) {
-        const change = { ...often, ...(time && { time }), ...(name && !often && { title: name }) }
+        const change = { ...often, ...(time && { time }), ...(name && { title: name }) }
         return Object.keys(change).length ? toolReply(changeSchedule, { id, from, change }) : undefined
       },
       remove() {
@@ -151,6 +151,9 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
+/** Matches an amount that is added to a bill or taken off it, and isn't the new one: 再加 5 块 · 多记了 10 块 */
+const IS_DIFFERENCE = /[加减扣]|[多少].?了|便宜/
+
 /** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
   const all = billsOf(world).all(userId)
@@ -163,6 +166,7 @@ export function existingBills({ world, userId, text, today }: MessageContext): E
     page: '[记账](/p/finance)',
     date,
     change({ words }) {
+      if (IS_DIFFERENCE.test(words)) return questionReply('要改成什么？', quoted(description || category))
       const sum = parseAmounts(words).find((each) => each !== amount)
       if (sum) return toolReply(updateBill, { id, amount: sum })
       // The date may change instead of the amount: 打车那笔是昨天的

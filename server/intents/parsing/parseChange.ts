@@ -21,7 +21,7 @@ export interface Change {
 
 /** Matches a request to cancel something: 牛奶不要了 */
 export const CANCELS =
-  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了吧]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了吧]|去掉|别再?[提叫喊]|(?<![多少])算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
 export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧哦哈呢呀啊，,。！!])/
@@ -37,7 +37,7 @@ const IS = /^[^]*(?<![不还只就要可但])是/
 export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = ASKS_FOR_CHANGE.exec(text) ?? IS.exec(text) ?? []
   return before
-    ? { before, after: text.slice(before.length) }
+    ? { before, after: text.slice(before.length).trim() }
     : { before: text, after: CANCELS.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
 }
 
@@ -51,11 +51,11 @@ export function parseChange({ text, clock }: MessageContext, known: ExistingReco
   const when = parseDateTime(words, clock, known)
   const { day, time = timeInPartOfDay(known, when) } = moveBy(text, clock, known) ?? when
   // For a repeated task, 改到周四 means every Thursday.
-  const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
+  const often = /^(?:每|(?:周|星期|礼拜)[一二三四五六日天末]|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
   const hasSum = parseAmounts(words).length > 0
   // Only words after 改成 and the like can be a new name. Words after 是 are something else: 会议链接是… So is the place
   // in 移到打卡里.
-  const isValue = /[^到至]$/.test(ASKS_FOR_CHANGE.exec(text)?.[0] ?? '') && !day && !time && !hasSum
+  const isValue = /[^到至]$/.test(ASKS_FOR_CHANGE.exec(text)?.[0] ?? '') && !day && !time && !hasSum && !often
   const isAmount = IS_AMOUNT.test(words)
   const name = (isValue && !isAmount && words.replace(FRAME, '')) || undefined
   if (!day && !time && !name && !often && !hasSum && !(isValue && isAmount)) return undefined
