@@ -9,7 +9,7 @@ import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { splitClauses } from '../parsing/splitClauses.ts'
 import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
 import { explainChange } from './elsewhere.ts'
-import { existingBills, existingPlans, type ExistingRecord } from './existingRecords.ts'
+import { changeYourself, existingBills, existingPlans, type ExistingRecord } from './existingRecords.ts'
 import { findByName, keywordsOf } from './findByName.ts'
 import { handleSearch } from './notesAndSearch.ts'
 import { ASKS_FOR_REMINDER, remindAhead } from './todosAndReminders.ts'
@@ -17,10 +17,9 @@ import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
 
 /**
  * Matches a clause which says that something isn't done (药没吃), or only partly (写了一半 · 快写完了 · 在修了 · 写不完了).
- * Doesn't match 药吃了没, 没事, 快递寄了，还没到, 快递取完了, 很快就写完了 or 现在吃了.
+ * Doesn't match 药吃了没, 没事, 快递寄了，还没到, 不用提醒了, 快递取完了, 很快就写完了 or 现在吃了.
  */
-const IS_LEFT =
-  /没(?!事|问题|忘|到|有?[?？]|有?$)|不(?!用)|[一大]半|还[剩差]|快(?!递|就).{1,2}[完好]了|(?<!现)在.了/
+const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)|不(?!用)|[一大]半|还[剩差]|快(?!递|就).{1,2}[完好]了|(?<!现)在.了/
 const leftIn = (text: string): string =>
   splitClauses(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -55,7 +54,11 @@ export function handleDone(said: MessageContext): Reply | undefined {
   if (!text) {
     const meant = findByName(known, left, false)
     if (meant && ABSTAINS.test(meant.name))
-      return { question: `要给${quoted(meant.name)}打卡吗？`, choices: ['打卡', '不用了'], ifConfirmed: meant.finish!() }
+      return {
+        question: `要给${quoted(meant.name)}打卡吗？`,
+        choices: ['打卡', '不用了'],
+        ifConfirmed: meant.finish!(),
+      }
     return meant ? leaveOpen() : textReply('嗯，知道了。')
   }
   const context = { ...said, text }
@@ -70,8 +73,7 @@ export function handleDone(said: MessageContext): Reply | undefined {
     // 九点的完成了 names only the time.
     parseDateTime(text, said.clock).time ? atMentionedTime(known, context) : known,
     context,
-    (meant) =>
-      keepOtherItems(meant, text) ?? (isAbout(meant.name, left) ? leaveOpen() : meant.finish!()),
+    (meant) => keepOtherItems(meant, text) ?? (isAbout(meant.name, left) ? leaveOpen() : meant.finish!()),
   )
 }
 
@@ -96,7 +98,7 @@ function keepOtherItems({ name, keepOnly }: ExistingRecord, text: string): Reply
 }
 
 const RESUMES = /打开|恢复/
-const WRONGLY_TICKED = new RegExp(`取消完成|没完成|撤[销回]|[勾弄搞点]错|${RESUMES.source}`)
+const WRONGLY_TICKED = /取消完成|没完成|撤[销回]|[勾弄搞点]错|恢复/
 
 /**
  * Reopens a todo that 小汐 has just completed (还没买完), or switches a stopped reminder on again (把吃药的提醒再打开).
@@ -123,9 +125,7 @@ export function handleChangeOrCancel(context: MessageContext): Reply | undefined
   const bills = new Map(atMentionedTime(existingBills(context), context).map((bill) => [bill.name, bill])).values()
   const plans = atMentionedTime(existingPlans(context), context)
   const all = /[元块钱账笔]/.test(text) ? [...bills, ...plans] : [...plans, ...bills]
-  // 明天把项目方案改一下 is a plan.
-  const { day = '', time } = parseDateTime(text, context.clock)
-  const explained = day > context.today || time ? undefined : explainChange(text)
+  const explained = explainChange(text)
   if (explained && !findByName(all, text)) return textReply(explained)
   // After a message about a reminder, 提前一小时 asks for an earlier reminder. The appointment itself isn't moved.
   const isReminded = ASKS_FOR_REMINDER.test(text) || (text.startsWith('提前') && context.answers[0]?.includes('提醒你'))
@@ -140,19 +140,25 @@ export function handleChangeOrCancel(context: MessageContext): Reply | undefined
 }
 
 /** Matches details that can't be changed from the chat: 给午饭加个备注 · 把交水费置顶 */
-const DETAILS = /备注|地点|标签|分类|图标|重要|优先级|置顶|归档|分享|拆成|顺序|前面|关键结果/
+const DETAILS = /备注|地点|标签|分类|图标|重要|优先级|置顶|归档|分享|拆成|顺序|关键结果/
+
+/**
+ * Whether the text after 改成 is certainly a new name, as in 取快递改成寄快递. In 面试改成线上, where both have no character in
+ * common, it's probably a detail.
+ */
+const isNewName = (text: string, old: string, name: string): boolean =>
+  /名|叫|标题/.test(text) || [...keywordsOf(name)].some((piece) => old.includes(piece))
 
 /** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
 function changeKnown(context: MessageContext, known: ExistingRecord): Reply | undefined {
   const { text } = context
-  if (DETAILS.test(text.replace(known.name, '')))
-    return textReply(`这个要你自己改：在${known.page}里点开${quoted(known.name)}。`)
+  if (DETAILS.test(text.replace(known.name, ''))) return changeYourself(known.name, known.page)
   const change = parseChange(context, known)
   const reply = change && known.change(change)
-  // 取快递改成寄快递 gives a new name. 面试改成线上 may be about something else, so the user is asked.
-  const isRenamed = /名|叫|标题/.test(text) || [...(change?.name ?? '')].some((letter) => known.name.includes(letter))
-  if (change?.name && reply?.toolCalls && !isRenamed)
-    return { question: `要把${quoted(known.name)}改名叫${quoted(change.name)}吗？`, choices: ['改名', '不用了'], ifConfirmed: reply }
+  if (reply?.toolCalls && change?.name && !isNewName(text, known.name, change.name)) {
+    const question = `要把${quoted(known.name)}改名叫${quoted(change.name)}吗？`
+    return { question, choices: ['改名', '不用了'], ifConfirmed: reply }
+  }
   if (change) return reply
   const isGivenUp = CANCELS.test(text) || (known.date && NOT_THIS_TIME.test(text))
   if (isGivenUp) return keepOtherItems(known, text) ?? known.remove()

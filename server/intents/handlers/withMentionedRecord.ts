@@ -39,7 +39,7 @@ export function withMentionedRecord(
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那][个条件笔次]/
 
-/** Words for kinds of records, which aren't part of a name: 把目标删了 */
+/** Words for kinds of records, which aren't part of a name: 把这个习惯删了 */
 const KINDS = /待办|习惯|目标|提醒|账单/g
 
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */

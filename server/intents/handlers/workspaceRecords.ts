@@ -37,7 +37,7 @@ function parsePast({ text, clock, today }: MessageContext) {
   // Only the first clause is read. The others may be a note, which must stay as it is.
   const [first = '', ...others] = text.split(/(?=[，,。；;！!\n])/)
   const { day, time, defaultTime, rest } = parseDateTime(first, clock)
-  if (parseDateTime(others.join('').replaceAll('一点', ''), clock).time) return undefined
+  if (parseDateTime(others.join(''), clock).time) return undefined
   if (!day) return { rest: text }
   const told = { rest: [rest, ...others].join('') }
   const at = time ?? defaultTime
