@@ -151,7 +151,8 @@ export function existingBills({ world, userId, text, today }: MessageContext): E
     page: '[记账](/p/finance)',
     date,
     change({ words }) {
-      if (IS_DIFFERENCE.test(words.replace(description, ''))) return questionReply('要改成什么？', quoted(description || category))
+      if (IS_DIFFERENCE.test(words.replace(description ?? '', '')))
+        return questionReply('要改成什么？', quoted(description || category))
       const sum = parseAmounts(words).find((each) => each !== amount)
       if (sum) return toolReply(updateBill, { id, amount: sum })
       // The date may change instead of the amount: 打车那笔是昨天的
