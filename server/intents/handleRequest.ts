@@ -6,7 +6,7 @@ import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { CERTAIN, classifyIntent } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
 import { handleByPrefix } from './handleByPrefix.ts'
-import { handleChangeOrCancel, handleClearChange, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
+import { handleChangeOrCancel, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
 import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
 import { handleTabMove } from './handlers/personalization.ts'
@@ -30,7 +30,6 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleTabMove,
     handlePlaybackControl,
     handleReopen,
-    handleClearChange,
     handleCorrection,
     handleTwoRequests,
     handleByIntent,
@@ -66,17 +65,17 @@ function handleCorrection(context: MessageContext): Reply | undefined {
   return { ...reply, toolCalls: [{ tool, input: { ...(input as object), ...put } }] }
 }
 
-/** Pairs of intents whose second part continues the first: 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 */
+/**
+ * Pairs of intents whose second part continues the first: 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 · 我老公不叫大伟，叫阿伟
+ */
 const CONTINUES =
-  /^(?:(?:todo|recurringReminder|habit|goal|done) changeOrCancel|changeOrCancel done|(?:expense|income) (?:billCorrection|changeOrCancel))$/
+  /^(?:(?:todo|recurringReminder|habit|goal|done) changeOrCancel|changeOrCancel done|note userName|(?:expense|income) (?:billCorrection|changeOrCancel))$/
 const IS_PAID = /^(?:expense|income)$/
 
 /** Whether both parts of a message belong to one request. */
 function areOneRequest([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
   if (CONTINUES.test(`${one} ${other}`) || parseLeadTime(second!)) return true
-  // In 我老公不叫大伟，叫阿伟 the second part isn't about the user.
-  if (other === 'userName' && !second!.includes('我')) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS_FOR_REMINDER.test(first!)
 }

@@ -121,7 +121,7 @@ function isNewValue({ text, clock, answers: [question = ''] }: MessageContext): 
   // 午饭 30 is a new bill, but 30 alone is the new amount for 奶茶.
   if (name === 'expense') return question.includes(extractTitle(text, name))
   // These aren't names: 你看着办 · 谢谢 · 删了吧
-  return !/^[你我]/.test(text) && name !== 'changeOrCancel' && (name !== 'smallTalk' || probability < CERTAIN)
+  return name !== 'changeOrCancel' && (name !== 'smallTalk' || probability < CERTAIN)
 }
 
 /** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
@@ -141,7 +141,9 @@ function completeRequest(context: MessageContext): Reply | undefined {
     text: [text, ...parts].reverse().join(isChange && !day && !time ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),
     requestWithoutText: ASKS_FOR_TEXT.test(answers[0] ?? '') ? parts.at(-1) : undefined,
   })
-  return whole?.toolCalls || (isDetailQuestion(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
+  return whole?.toolCalls || whole?.ifConfirmed || (isDetailQuestion(whole?.said) && whole?.said !== answers[0])
+    ? whole
+    : undefined
 }
 
 /** A message that is only a time moves the record that was mentioned last. */

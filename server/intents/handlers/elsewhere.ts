@@ -19,12 +19,9 @@ const PLACES: readonly [what: RegExp, link: string, how?: string][] = [
 ]
 const placeIn = (text: string) => PLACES.find(([what]) => what.test(text))
 
-/** Matches what can be done with a record in the app. 把技能培训表填了 is a todo instead. */
-const IS_CHANGE = /[改换删加停撤移忘记藏退]|清空|取消|不[要写]|合并|分享|归档|置顶|设[为成]|解散|拉进|标题/
-
 /** How to change a record that a message names: 把这个主题改名叫春天 */
 export function explainChange(text: string): string | undefined {
-  const [, link, how] = (IS_CHANGE.test(text) && placeIn(text)) || []
+  const [, link, how] = placeIn(text) ?? []
   return how ? `这个我动不了。在${link}里${how}，就能改、能删。` : link && `这个我动不了，要改就去${link}。`
 }
 

@@ -3,7 +3,7 @@ import { quoted } from '../../assistant/wording.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
 import { listGoals } from '../../resources/goals.ts'
-import { habitsOf, habitTracker } from '../../resources/habits.ts'
+import { habitsOf } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
 import { isReminder } from '../../tools/earlyReminders.ts'
 import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
@@ -11,12 +11,12 @@ import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTo
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
-import { completeTodo, createTodo } from '../../tools/todoTools.ts'
+import { completeTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { splitAtChange, type Change } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
-import { textReply, toolReply, type Reply } from '../Reply.ts'
+import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
 import { timesAWeek } from './goalsAndHabits.ts'
 
 export interface ExistingRecord {
@@ -58,8 +58,8 @@ const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
     keepOnly: (left) => toolReply(renameTodo, { id, title: left }),
   }))
 
-/** Matches a short break (明天不用叫我了 · 这周停一次), but not an end for good (从明天起不用了). */
-const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)|[停跳][过一两几]+[次天回]/
+/** Matches a short break, which isn't possible: 明天不用叫我了 · 这周停一次 */
+const IS_ONE_DAY = /[今明后]天(?!起|开始)|[停跳].{1,2}[次天回]/
 
 const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRecord[] =>
   repeatedOf(world, userId)
@@ -69,72 +69,58 @@ const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRe
       page: '[定时任务](/goals?seg=tasks&taskview=scheduled)',
       time: from,
       change({ name, time, often }) {
-        const change = { ...often, ...(time && { time }), ...(name && !often && { title: name }) }
+        const change = { ...often, ...(time && { time }), ...(name && { title: name }) }
         return Object.keys(change).length ? toolReply(changeSchedule, { id, from, change }) : undefined
       },
       remove() {
-        const { day: date, time } = parseDateTime(text, clock)
-        // 晚上八点的不用了 stops the reminder in the evening, but not the one in the morning.
-        const stop = { tool: stopSchedule, input: { id, only: time && from } }
         if (IS_ONE_DAY.test(text)) return textReply(`只停一天我还不会，${quoted(title)}照常来。`)
-        // For 不用重复了，就下周一这一次, a single todo replaces the repeated reminder.
-        const isOnce = date && /一次/.test(text)
-        return { toolCalls: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
+        // 晚上八点的不用了 stops the reminder in the evening, but not the one in the morning.
+        const { time } = parseDateTime(text, clock)
+        return toolReply(stopSchedule, { id, only: time && from })
       },
     }))
 
+/** Explains where the user can change what 小汐 can't change from the chat. */
+export const changeYourself = (name: string, page: string): Reply =>
+  textReply(`这个要你自己改：在${page}里点开${quoted(name)}。`)
+
+/**
+ * Matches a request to delete a habit or goal. 取消 isn't enough: it may mean only today's check-in or a break, but all
+ * earlier check-ins would be deleted.
+ */
+const DELETES = /删|不要/
+
 const HABITS = '[打卡](/goals?seg=habits)'
-
-/** Matches 暂停喝水打卡, which doesn't give the habit up for good. */
-const PAUSES = /暂停|先停|停[一两几]/
-const keepAsItIs = (name: string) => textReply(`暂停我还不会，${quoted(name)}先照旧。`)
-
-/** Matches 打卡取消, 喝水打卡点错了 and 早起打卡删了. */
-const UNDOES = /取消|撤[销回]|删|[打弄搞点]错|打重/
-/** Matches words that belong to a single check-in: 取消今天的打卡 · 没早起，取消 */
-const OF_CHECK_IN = /[今刚没错撤]|打重/
-
 const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
   habitsOf(world)
     .all(userId)
-    .map(({ id, name: known }) => {
-      function remove(): Reply {
-        if (PAUSES.test(text)) return keepAsItIs(known)
-        if (/提醒|[叫喊]我/.test(text)) return textReply(`提醒要你自己关：在${HABITS}里点开${quoted(known)}。`)
-        const isCheckedIn = habitTracker(world, userId).daysOf(id).has(today)
-        if (isCheckedIn && /打卡/.test(text.replace(known, '')) && !/习惯/.test(text))
-          return textReply(`这个要你自己来：在${HABITS}里再点一下${quoted(known)}，打卡就取消了。`)
-        if (!isCheckedIn && OF_CHECK_IN.test(text)) return textReply(`${quoted(known)}今天还没打卡，不用取消。`)
-        return toolReply(deleteHabit, { id })
-      }
-      return {
-        name: known,
-        page: HABITS,
-        change({ words, name, time }) {
-          const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
-          if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
-          return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
-        },
-        remove,
-        finish() {
-          if (UNDOES.test(text) || PAUSES.test(text)) return remove()
-          // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
-          const { from: date, to } = parseDates(text, today, true) ?? {}
-          return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })
-        },
-      }
-    })
+    .map(({ id, name: known }) => ({
+      name: known,
+      page: HABITS,
+      change({ words, name, time }) {
+        const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
+        if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
+        return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
+      },
+      remove: () => (DELETES.test(text) ? toolReply(deleteHabit, { id }) : changeYourself(known, HABITS)),
+      finish() {
+        // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
+        const { from: date, to } = parseDates(text, today, true) ?? {}
+        return toolReply(checkInHabits, { ids: [id], date: date === to ? date : undefined })
+      },
+    }))
 
+const GOALS = '[目标](/goals?seg=goals)'
 const goalsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord[] =>
   activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
     name: title,
-    page: '[目标](/goals?seg=goals)',
+    page: GOALS,
     // A goal has a date, but no time of day. It can't end in the past: 两千是昨天存的 isn't about its date.
     change: ({ name, day, time }) =>
       (name || (day && day >= today)) && !time
         ? toolReply(changeGoal, { id, title: name, targetDate: day })
         : undefined,
-    remove: () => (PAUSES.test(text) ? keepAsItIs(title) : toolReply(deleteGoal, { id })),
+    remove: () => (DELETES.test(text) ? toolReply(deleteGoal, { id }) : changeYourself(title, GOALS)),
     finish: () => toolReply(noteProgress, { id, progress: text }),
   }))
 
@@ -143,7 +129,6 @@ const KINDS: readonly [word: RegExp, knownIn: (context: MessageContext) => Exist
   [/打卡|补卡|习惯/, habitsIn],
   [/目标/, goalsIn],
   [/待办/, todosIn],
-  [/提醒/, (context) => [todosIn, schedulesIn, habitsIn].flatMap((knownIn) => knownIn(context))],
 ]
 
 export function existingPlans(context: MessageContext): ExistingRecord[] {
@@ -151,18 +136,23 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
+/** Matches an amount that is added to a bill or taken off it, and isn't the new one: 再加 5 块 · 多记了 10 块 */
+const IS_DIFFERENCE = /[加减扣]|[多少].?了|便宜/
+
 /** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
   const all = billsOf(world).all(userId)
   const { before, after } = splitAtChange(text)
-  // Without a word such as 改成, only an amount before 那笔 or after 不是 is the old one: 20 那笔记错了，28 · 晚饭 54 不是 45
-  const sums = parseAmounts(after === text ? (/.*[这那]笔|不是.*/.exec(text)?.[0] ?? '') : before)
+  // Without a word such as 改成, only an amount before 那笔 is the old one: 20 那笔记错了，28
+  const sums = parseAmounts(after === text ? (/.*[这那]笔/.exec(text)?.[0] ?? '') : before)
   const named = all.filter(({ amount }) => sums.includes(amount))
   return (named.length ? named : all).map(({ id, description, category, amount, date }) => ({
     name: description || category,
     page: '[记账](/p/finance)',
     date,
     change({ words }) {
+      if (IS_DIFFERENCE.test(words.replace(description ?? '', '')))
+        return questionReply('要改成什么？', quoted(description || category))
       const sum = parseAmounts(words).find((each) => each !== amount)
       if (sum) return toolReply(updateBill, { id, amount: sum })
       // The date may change instead of the amount: 打车那笔是昨天的

@@ -3,7 +3,7 @@
  * 早饭 and 晚会, and numbers after 第, as in 第二章.
  */
 const COMMON =
-  /打卡|取消|其实|[早晚]上|[早晚午](?![饭餐会课班])|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天周月号点分改到半]|(?<!第)[一二两三四五六七八九十\d]/g
+  /打卡|取消|[早晚]上|[早晚午](?![饭餐会课班])|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天周月号点分改到半]|(?<!第)[一二两三四五六七八九十\d]/g
 /** The significant parts of a text: Chinese characters, and words in Latin letters. */
 export const keywordsOf = (words: string) =>
   new Set(

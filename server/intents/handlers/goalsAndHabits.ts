@@ -24,10 +24,9 @@ export function handleHabit({ world, userId, text }: MessageContext): Reply {
   const known = habitsOf(world)
     .all(userId)
     .find((habit) => habit.name === name)
+  if (!known) return toolReply(createHabitTool, { name, weeklyTarget })
   // 背单词一周三次就行 changes the habit if it exists.
-  return known
-    ? toolReply(changeHabitTool, { id: known.id, weeklyTarget: weeklyTarget ?? 7 })
-    : toolReply(createHabitTool, { name, weeklyTarget })
+  return weeklyTarget ? toolReply(changeHabitTool, { id: known.id, weeklyTarget }) : toolReply(tellHabits, {})
 }
 
 export function handleGoal({ text, clock }: MessageContext): Reply {

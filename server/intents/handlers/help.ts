@@ -53,7 +53,6 @@ export function handleAbilities({ world, userId, text }: MessageContext): Reply 
 
 /** Answers to requests that 小汐 can't fulfil, with what may help instead. */
 const CANNOT: readonly Said[] = [
-  [/撤[销回]|恢复|退回/, '退回去我还不会。说说该是什么样，我再改一次。'],
   [
     /天气|[下带][雨雪伞]|几度|冷|热/,
     '天气我查不到，我连不上外面的网。怕忘了带伞的话，我可以提醒你。',

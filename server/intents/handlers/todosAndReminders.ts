@@ -19,7 +19,6 @@ import { normalizeTimes, parseTime } from '../parsing/parseTime.ts'
 import { splitClauses } from '../parsing/splitClauses.ts'
 import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
 import { findByName, keywordsOf } from './findByName.ts'
-import { handleBill } from './money.ts'
 
 export const ASKS_FOR_REMINDER = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 
@@ -169,20 +168,9 @@ export function remindAhead(context: MessageContext, { name, date, time }: Momen
 const SPACED = /(?<=买)(?:\s*\p{Script=Han}{1,6}(?=[\s，,。]|$)){2,}/u
 const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().replace(/\s+(?:还有|和)?/g, '、'))
 
-/** Matches 3号交房租 3200, but not 3号要交房租 3200, which is certainly a plan. */
-const IS_PAYMENT = /^(?!.*(?:[要得忘]|提醒|[叫喊]我)).*\d\s*[号日].*[交缴还付买充转].*\d(?:元|块钱?)?$/
-
-/** Whether a payment belongs to the day that has just been, and not to the next one: 3号交房租 3200, said on the 12th. */
-function isPaid({ text, today }: MessageContext): boolean {
-  const [last, next] = [parseDates(text, today, true), parseDates(text, today)]
-  if (!last || !next || last.to >= today || !IS_PAYMENT.test(text)) return false
-  return daysBetween(last.to, today) < daysBetween(today, next.from)
-}
-
 export function handleTodo(said: MessageContext): Reply | undefined {
   const context = { ...said, text: joinList(said.text) }
   const { text, clock, todos } = context
-  if (isPaid(context)) return handleBill(context)
   const list = listIn(context)
   if (list.length) return toolReply(createTodos, { todos: list })
   const due = parseLeadTime(text) && !parseDateTime(text, clock).day ? findTodo(todos(), text) : undefined

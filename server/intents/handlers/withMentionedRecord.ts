@@ -39,12 +39,12 @@ export function withMentionedRecord(
 /** Matches words that point to the record that was mentioned last: 那个会取消了 */
 const POINTS = /[这那][个条件笔次]/
 
-/** Words for kinds of records, which aren't part of a name: 把目标删了 */
+/** Words for kinds of records, which aren't part of a name: 把这个习惯删了 */
 const KINDS = /待办|习惯|目标|提醒|账单/g
 
 /** Characters that belong to the request for a change. Other characters probably belong to the name of a record. */
 const CHANGING = new Set(
-  '撤销回换挪推移迟延提前往半小时候间期删除掉停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办拿领定勾打卡用应该对百千万说行别关退重复次只',
+  '加减扣多少块元钱撤销回换挪推移迟延提前往半小时候间期删除掉停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办拿领定勾打卡用应该对百千万说行别关退重复次只',
 )
 
 /**

@@ -21,13 +21,13 @@ export interface Change {
 
 /** Matches a request to cancel something: 牛奶不要了 */
 export const CANCELS =
-  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了吧]|去掉|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不[去要开办约]了|删[除掉了吧]|去掉|别再?[提叫喊]|(?<![多少])算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
 export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧哦哈呢呀啊，,。！!])/
 
 const ASKS_FOR_CHANGE =
-  /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?![来去原]))|(?:应该|还是)叫|改(?=\s?[今明后下周\d]))/
+  /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?![来去原]))|应该叫|改(?=\s?[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
 
 /**
@@ -37,25 +37,26 @@ const IS = /^[^]*(?<![不还只就要可但])是/
 export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = ASKS_FOR_CHANGE.exec(text) ?? IS.exec(text) ?? []
   return before
-    ? { before, after: text.slice(before.length) }
+    ? { before, after: text.slice(before.length).trim() }
     : { before: text, after: CANCELS.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
 }
 
 /** Matches punctuation and particles around a new name: 改成“周会”吧 */
 const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
-/** Matches a new amount or frequency, which isn't a name: 改成六杯 · 改成每周两次 */
-const IS_AMOUNT = new RegExp(`^(?:${NUMBER}|每.{1,4}[次回趟]$)`)
+/** Matches a new amount, which isn't a name: 改成六杯 */
+const IS_AMOUNT = new RegExp(`^(?:${NUMBER})`)
 
 export function parseChange({ text, clock }: MessageContext, known: ExistingRecord): Change | undefined {
   const { after: words } = splitAtChange(text)
   const when = parseDateTime(words, clock, known)
   const { day, time = timeInPartOfDay(known, when) } = moveBy(text, clock, known) ?? when
   // For a repeated task, 改到周四 means every Thursday.
-  const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
+  const often = /^(?:每|(?:周|星期|礼拜)[一二三四五六日天末]|工作日)/.test(words)
+    ? parseRecurrence(words.replace(/^每?/, '每'))
+    : undefined
   const hasSum = parseAmounts(words).length > 0
-  // Only words after 改成 and the like can be a new name. Words after 是 are something else: 会议链接是… So is the place
-  // in 移到打卡里.
-  const isValue = /[^到至]$/.test(ASKS_FOR_CHANGE.exec(text)?.[0] ?? '') && !day && !time && !hasSum
+  // Only words after 改成 and the like can be a new name. Words after 是 (会议链接是…) or 到 (移到打卡里) can't.
+  const isValue = /[^到至]$/.test(ASKS_FOR_CHANGE.exec(text)?.[0] ?? '') && !day && !time && !hasSum && !often
   const isAmount = IS_AMOUNT.test(words)
   const name = (isValue && !isAmount && words.replace(FRAME, '')) || undefined
   if (!day && !time && !name && !often && !hasSum && !(isValue && isAmount)) return undefined
