@@ -41,3 +41,25 @@ test('changes made offline on one device, and meanwhile on another, are merged o
   await showsBoth(other)
   await other.context().close()
 })
+
+test('an older diary that another device has changed or deleted is up to date when the user returns to the list', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  const days = Array.from({ length: 45 }, (_, at) => new Date(Date.now() - at * 86_400_000).toISOString())
+  const ids: string[] = []
+  for (const [at, date] of days.entries())
+    ids.push((await user.post('/diaries', { content: `第 ${at} 天的海`, date })).id)
+  await page.goto('/diaries')
+  const oldest = page.getByText('第 44 天的海')
+  // More of the list loads when its end is near.
+  await expect(async () => {
+    await page.getByText(/天的海/).last().scrollIntoViewIfNeeded()
+    await expect(oldest).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await user.put(`/diaries/${ids[44]}`, { content: '那天起了大雾' })
+  await user.delete(`/diaries/${ids[43]}`)
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(page.getByText('那天起了大雾')).toBeInViewport()
+  await expect(page.getByText('第 43 天的海')).toHaveCount(0)
+})
