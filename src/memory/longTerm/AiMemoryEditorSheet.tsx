@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { messageOf } from '@/core/text/messageOf'
@@ -33,12 +34,27 @@ interface AiMemoryEditorSheetProps {
   onClose: () => void
 }
 
+interface MemoryForm {
+  text: string
+  kind: AiMemoryKind
+  pinned: boolean
+}
+
 export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProps) {
   const [create] = useState(() => createFormSaver<AiMemoryInput, AiMemory>(memoriesApi))
   const [changesOf] = useState(() => changesToSend<AiMemoryInput>(memory ?? {}))
-  const [text, setText] = useState(memory?.content ?? '')
-  const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')
-  const [pinned, setPinned] = useState(memory?.pinned ?? true)
+  const [form, setForm] = useState<MemoryForm>({
+    text: memory?.content ?? '',
+    kind: memory?.kind ?? 'fact',
+    pinned: memory?.pinned ?? true,
+  })
+  const { text, kind, pinned } = form
+  /** The text with which the editor opens. It keeps the current text itself. */
+  const [firstText, setFirstText] = useState(text)
+  useFormDraft('memory', memory?.id, form, (kept) => {
+    setForm(kept)
+    setFirstText(kept.text)
+  })
   const { isBusy, run } = useBusy()
   useFocusAfterSaving(isBusy)
   const { length } = text.trim()
@@ -96,7 +112,11 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
             aria-describedby="ai-memory-count"
             className="rounded-control border border-input bg-field focus-within:border-ring focus-within:shadow-[0_0_0_1px_var(--ring)]"
           >
-            <MemoryTextArea text={memory?.content ?? ''} onChange={setText} />
+            <MemoryTextArea
+              key={firstText}
+              text={firstText}
+              onChange={(typed) => setForm((now) => ({ ...now, text: typed }))}
+            />
           </div>
           <p
             id="ai-memory-count"
@@ -113,7 +133,12 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
           <h3 className="pb-2 text-sm font-semibold">类型</h3>
           <div className="grid grid-cols-4 gap-2">
             {MEMORY_CATEGORIES.map((id) => (
-              <ChoiceChip key={id} isChosen={id === kind} onClick={() => setKind(id)} className="justify-center px-0">
+              <ChoiceChip
+                key={id}
+                isChosen={id === kind}
+                onClick={() => setForm({ ...form, kind: id })}
+                className="justify-center px-0"
+              >
                 {MEMORY_CATEGORY_LABELS[id]}
               </ChoiceChip>
             ))}
@@ -126,7 +151,11 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
               打开后，聊天、云任务、日记整理都会把它当作已知前提； 关掉则只在记忆页可见。
             </p>
           </div>
-          <Switch aria-label="每轮都带上" checked={pinned} onCheckedChange={setPinned} />
+          <Switch
+            aria-label="每轮都带上"
+            checked={pinned}
+            onCheckedChange={(isOn) => setForm({ ...form, pinned: isOn })}
+          />
         </section>
       </div>
     </MemorySheet>
