@@ -19,8 +19,10 @@ import { RewardItemDialog } from '@/growth/rewards/RewardItemDialog'
 import { getGrowthTemplate } from '@/growth/template/growthTemplates'
 import { FinanceEntryPage } from '@/plugins/finance/entry/FinanceEntryPage'
 import { HabitEditorSheet } from '@/plugins/habits/editor/HabitEditorSheet'
+import { SkillEditorSheet } from '@/plugins/skills/SkillEditorSheet'
 import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
 import { EditTodoDialog } from '@/records/planning/todos/sheets/EditTodoDialog'
+import { UserSkillsApi } from '@/services/UserSkillsApi'
 import { WorkspaceRecordEditor } from '@/workspace/records/WorkspaceRecordEditor'
 import { createTestServer } from '../../server/testServer'
 
@@ -30,6 +32,7 @@ const OTHER = '13700000002'
 
 beforeEach(() => {
   appLogger.enableConsoleLog = false
+  vi.spyOn(UserSkillsApi, 'preview').mockResolvedValue({ content: '' })
 })
 
 async function signIn(phone: string) {
@@ -81,21 +84,22 @@ const FORMS: Record<string, ReactElement> = {
   'a task from an earlier version': (
     <ForkVersionSheet open {...sheet} taskId="t" version={{ jobId: 'j', versionNo: 1 } as never} sourceTitle="" />
   ),
+  'a skill': <SkillEditorSheet {...sheet} skill={{ id: 'k', slug: 'k', name }} />,
   'a jotting': <MessageEditSheet {...sheet} message={{ id: 'm', content: name } as never} />,
   'a record of the workspace': (
     <WorkspaceRecordEditor {...sheet} dataset={dataset as never} onSave={done} onDelete={done} />
   ),
 }
 
-const firstField = () => screen.getAllByRole<HTMLInputElement>('textbox')[0]!
-const typeIn = (form: ReactElement, value: string) => {
+const firstField = async () => (await screen.findAllByRole<HTMLInputElement>('textbox'))[0]!
+const typeIn = async (form: ReactElement, value: string) => {
   render(form)
-  fireEvent.change(firstField(), { target: { value } })
+  fireEvent.change(await firstField(), { target: { value } })
 }
 /** Opens the form and closes it again. Returns what its first field contained. */
-const lookInto = (form: ReactElement) => {
+const lookInto = async (form: ReactElement) => {
   const { unmount } = render(form)
-  const { value } = firstField()
+  const { value } = await firstField()
   unmount()
   return value
 }
@@ -104,13 +108,13 @@ test.each(Object.entries(FORMS))(
   'when the session expires while the user edits %s, only this user finds the input again, until the form is closed',
   async (_, form) => {
     await signIn(OWN)
-    const before = lookInto(form)
-    typeIn(form, '12')
+    const before = await lookInto(form)
+    await typeIn(form, '12')
     expire()
     await signIn(OTHER)
-    expect(lookInto(form)).toBe(before)
+    expect(await lookInto(form)).toBe(before)
     await signIn(OWN)
-    expect([lookInto(form), lookInto(form)]).toEqual(['12', before])
+    expect([await lookInto(form), await lookInto(form)]).toEqual(['12', before])
   },
 )
 
@@ -118,15 +122,15 @@ test('a draft is only shown for its own record, and the user is told if that has
   const warn = vi.spyOn(toast, 'warning')
   const editor = (id: string, habit: object) => <HabitEditorSheet {...sheet} habit={{ id, ...habit } as never} />
   await signIn(OWN)
-  typeIn(editor('run', { name: '跑步' }), '晨跑')
+  await typeIn(editor('run', { name: '跑步' }), '晨跑')
   expire()
   await signIn(OWN)
-  expect(lookInto(editor('read', { name: '看书' }))).toBe('看书')
+  expect(await lookInto(editor('read', { name: '看书' }))).toBe('看书')
   render(editor('run', { name: '跑步', description: '慢慢来' }))
-  expect([firstField().value, warn.mock.calls.length]).toEqual(['晨跑', 0])
+  expect([(await firstField()).value, warn.mock.calls.length]).toEqual(['晨跑', 0])
   expect(screen.getByDisplayValue('慢慢来')).toBeTruthy()
   expire()
   await signIn(OWN)
-  expect(lookInto(editor('run', { name: '夜跑' }))).toBe('晨跑')
+  expect(await lookInto(editor('run', { name: '夜跑' }))).toBe('晨跑')
   expect(warn).toHaveBeenCalledOnce()
 })

@@ -24,18 +24,18 @@ interface CreateGroupSheetProps {
   onCreated: (groupId: string) => void
 }
 
-interface GroupForm {
-  name: string
-  description: string
-  type: GroupType
-  goalId: string
-}
-
 /** Creates a new group, with or without a goal. */
 export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) {
-  const [form, setForm] = useState<GroupForm>({ name: '', description: '', type: 'goal', goalId: '' })
-  useFormDraft('group', undefined, form, setForm)
-  const { name, description, type, goalId } = form
+  const [name, setName] = useState('')
+  const [description, setDescription] = useState('')
+  const [type, setType] = useState<GroupType>('goal')
+  const [goalId, setGoalId] = useState('')
+  useFormDraft('group', undefined, { name, description, type, goalId }, (kept) => {
+    setName(kept.name)
+    setDescription(kept.description)
+    setType(kept.type)
+    setGoalId(kept.goalId)
+  })
   const { isBusy, run } = useBusy()
   const [make] = useState(createOnce)
   const create = async () => {
@@ -79,16 +79,10 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
         </>
       }
     >
-      <GroupNameField value={name} onChange={(typed) => setForm({ ...form, name: typed })} />
-      <GroupTypePicker value={type} onChange={(chosen) => setForm({ ...form, type: chosen })} />
-      {type === 'goal' && (
-        <GroupGoalPicker value={goalId} onChange={(chosen) => setForm({ ...form, goalId: chosen })} />
-      )}
-      <GroupDescriptionField
-        label="群简介（选填）"
-        value={description}
-        onChange={(typed) => setForm({ ...form, description: typed })}
-      />
+      <GroupNameField value={name} onChange={setName} />
+      <GroupTypePicker value={type} onChange={setType} />
+      {type === 'goal' && <GroupGoalPicker value={goalId} onChange={setGoalId} />}
+      <GroupDescriptionField label="群简介（选填）" value={description} onChange={setDescription} />
       <p className="text-xs text-muted-foreground">
         创建后会自动生成邀请链接，把它发给想一起努力的家人或朋友即可加入。
       </p>

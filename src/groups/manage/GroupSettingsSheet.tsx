@@ -26,9 +26,16 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
     inviteEnabled: group.inviteEnabled,
   }))
   const [changesOf] = useState(() => changesToSend<typeof before>(before))
-  const [form, setForm] = useState(before)
-  useFormDraft('group', group.id, form, setForm)
-  const { name, description, goalId, inviteEnabled } = form
+  const [name, setName] = useState(before.name)
+  const [description, setDescription] = useState(before.description)
+  const [goalId, setGoalId] = useState(before.goalId)
+  const [inviteEnabled, setInviteEnabled] = useState(before.inviteEnabled)
+  useFormDraft('group', group.id, { name, description, goalId, inviteEnabled }, (kept) => {
+    setName(kept.name)
+    setDescription(kept.description)
+    setGoalId(kept.goalId)
+    setInviteEnabled(kept.inviteEnabled)
+  })
   const switchId = useId()
   const { isBusy, run } = useBusy()
   const save = async () => {
@@ -36,11 +43,9 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       toast.error('群名称不能为空')
       return
     }
+    const form = { name: name.trim(), description: description.trim(), goalId, inviteEnabled }
     const hasWorked = await run(async () => {
-      await onSave({
-        ...changesOf({ ...form, name: name.trim(), description: description.trim() }),
-        refreshGoalSnapshot: true,
-      })
+      await onSave({ ...changesOf(form), refreshGoalSnapshot: true })
       toast.success('群设置已保存')
     }, '保存失败')
     if (hasWorked) onClose()
@@ -65,18 +70,10 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
         </>
       }
     >
-      <GroupNameField value={name} onChange={(typed) => setForm({ ...form, name: typed })} />
-      <GroupDescriptionField
-        label="群简介"
-        value={description}
-        onChange={(typed) => setForm({ ...form, description: typed })}
-      />
+      <GroupNameField value={name} onChange={setName} />
+      <GroupDescriptionField label="群简介" value={description} onChange={setDescription} />
       <div>
-        <GroupGoalPicker
-          value={goalId}
-          onChange={(chosen) => setForm({ ...form, goalId: chosen })}
-          noGoalLabel="不关联目标（通用群）"
-        />
+        <GroupGoalPicker value={goalId} onChange={setGoalId} noGoalLabel="不关联目标（通用群）" />
         <p className="pt-2 text-xs text-muted-foreground">群成员只能看到目标的共享快照，不能访问原目标。</p>
       </div>
       <div className="flex min-h-touch items-center justify-between gap-3">
@@ -84,11 +81,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
           <p className="text-sm">允许通过邀请链接加入</p>
           <p className="text-xs text-muted-foreground">关闭后新成员无法加入</p>
         </div>
-        <Switch
-          checked={inviteEnabled}
-          onCheckedChange={(isOn) => setForm({ ...form, inviteEnabled: isOn })}
-          aria-labelledby={switchId}
-        />
+        <Switch checked={inviteEnabled} onCheckedChange={setInviteEnabled} aria-labelledby={switchId} />
       </div>
       <Button variant="outline" className="text-destructive" onClick={onDissolve}>
         解散群组

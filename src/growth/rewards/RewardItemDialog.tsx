@@ -29,22 +29,25 @@ interface RewardItemDialogProps {
   onClose: () => void
 }
 
-const formOf = (initial: RewardItem | null) => ({
-  icon: initial?.icon ?? ICONS[0]!,
-  title: initial?.title ?? '',
-  cost: initial ? String(initial.cost) : '',
-  description: initial?.description ?? '',
-  repeatable: initial?.repeatable ?? false,
-  image: { id: initial?.imageFileId ?? '', url: initial?.imageUrl },
-})
-type RewardForm = ReturnType<typeof formOf>
-
 export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, onClose }: RewardItemDialogProps) {
   const formId = useId()
-  const [form, setForm] = useState(() => formOf(initial))
-  const change = (changes: Partial<RewardForm>) => setForm((now) => ({ ...now, ...changes }))
-  useFormDraft('reward', initial?.id, form, setForm)
-  const { icon, title, cost, description, repeatable, image } = form
+  const [icon, setIcon] = useState(initial?.icon ?? ICONS[0]!)
+  const [title, setTitle] = useState(initial?.title ?? '')
+  const [cost, setCost] = useState(initial ? String(initial.cost) : '')
+  const [description, setDescription] = useState(initial?.description ?? '')
+  const [repeatable, setRepeatable] = useState(initial?.repeatable ?? false)
+  const [image, setImage] = useState<{ id: string; url?: string }>({
+    id: initial?.imageFileId ?? '',
+    url: initial?.imageUrl,
+  })
+  useFormDraft('reward', initial?.id, { icon, title, cost, description, repeatable, image }, (kept) => {
+    setIcon(kept.icon)
+    setTitle(kept.title)
+    setCost(kept.cost)
+    setDescription(kept.description)
+    setRepeatable(kept.repeatable)
+    setImage(kept.image)
+  })
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
   // Saving is disabled during the upload: otherwise the reward would be saved without its picture.
@@ -98,7 +101,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
                 type="button"
                 aria-label={`图标 ${each}`}
                 aria-pressed={each === icon}
-                onClick={() => change({ icon: each })}
+                onClick={() => setIcon(each)}
                 className={cn(
                   'grid h-11 place-items-center rounded-inner border text-xl',
                   each === icon ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill',
@@ -114,32 +117,21 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
             value={title}
             maxLength={30}
             placeholder="如：喝一杯奶茶"
-            onChange={({ target }) => change({ title: target.value })}
+            onChange={({ target }) => setTitle(target.value)}
           />
         </Field>
         <Field label="图片（可选）" isGroup>
-          <WishPicture
-            image={image}
-            onChange={(picked) => change({ image: picked })}
-            isUploading={isUploading}
-            setUploading={setUploading}
-          />
+          <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
         </Field>
         <Field label={`需要 ${template.currencyName}（正整数）`}>
-          <NumberField
-            isDigits
-            value={cost}
-            placeholder="100"
-            aria-invalid={!!cost && !price}
-            onChange={(typed) => change({ cost: typed })}
-          />
+          <NumberField isDigits value={cost} placeholder="100" aria-invalid={!!cost && !price} onChange={setCost} />
         </Field>
         <Field label="备注（可选）">
           <Input
             value={description}
             maxLength={100}
             placeholder="奖励自己的理由…"
-            onChange={({ target }) => change({ description: target.value })}
+            onChange={({ target }) => setDescription(target.value)}
           />
         </Field>
         <div className="flex items-center justify-between gap-4">
@@ -147,11 +139,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
             <p className="text-sm">可重复兑换</p>
             <p className="text-xs text-muted-foreground">开启后可反复兑换；关闭则兑换一次后标记为已达成</p>
           </div>
-          <Switch
-            aria-label="可重复兑换"
-            checked={repeatable}
-            onCheckedChange={(isOn) => change({ repeatable: isOn })}
-          />
+          <Switch aria-label="可重复兑换" checked={repeatable} onCheckedChange={setRepeatable} />
         </div>
       </form>
     </BottomSheet>
@@ -159,8 +147,8 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
 }
 
 interface WishPictureProps {
-  image: RewardForm['image']
-  onChange: (image: RewardForm['image']) => void
+  image: { id: string; url?: string }
+  onChange: (image: { id: string; url?: string }) => void
   isUploading: boolean
   setUploading: (isUploading: boolean) => void
 }
@@ -184,7 +172,7 @@ function WishPicture({ image, onChange, isUploading, setUploading }: WishPicture
         <button
           type="button"
           aria-label="移除图片"
-          onClick={() => onChange({ id: '', url: undefined })}
+          onClick={() => onChange({ id: '' })}
           className="absolute -top-2 -right-2 grid size-6 place-items-center rounded-full border bg-card after:absolute after:-inset-2.5"
         >
           <X className="size-3.5" aria-hidden />

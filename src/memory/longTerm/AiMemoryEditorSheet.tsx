@@ -34,26 +34,19 @@ interface AiMemoryEditorSheetProps {
   onClose: () => void
 }
 
-interface MemoryForm {
-  text: string
-  kind: AiMemoryKind
-  pinned: boolean
-}
-
 export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProps) {
   const [create] = useState(() => createFormSaver<AiMemoryInput, AiMemory>(memoriesApi))
   const [changesOf] = useState(() => changesToSend<AiMemoryInput>(memory ?? {}))
-  const [form, setForm] = useState<MemoryForm>({
-    text: memory?.content ?? '',
-    kind: memory?.kind ?? 'fact',
-    pinned: memory?.pinned ?? true,
-  })
-  const { text, kind, pinned } = form
-  /** The text with which the editor opens. It keeps the current text itself. */
+  const [text, setText] = useState(memory?.content ?? '')
+  const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')
+  const [pinned, setPinned] = useState(memory?.pinned ?? true)
+  /** The text with which the editor starts. After that, the editor keeps the text itself. */
   const [firstText, setFirstText] = useState(text)
-  useFormDraft('memory', memory?.id, form, (kept) => {
-    setForm(kept)
+  useFormDraft('memory', memory?.id, { text, kind, pinned }, (kept) => {
     setFirstText(kept.text)
+    setText(kept.text)
+    setKind(kept.kind)
+    setPinned(kept.pinned)
   })
   const { isBusy, run } = useBusy()
   useFocusAfterSaving(isBusy)
@@ -112,11 +105,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
             aria-describedby="ai-memory-count"
             className="rounded-control border border-input bg-field focus-within:border-ring focus-within:shadow-[0_0_0_1px_var(--ring)]"
           >
-            <MemoryTextArea
-              key={firstText}
-              text={firstText}
-              onChange={(typed) => setForm((now) => ({ ...now, text: typed }))}
-            />
+            <MemoryTextArea key={firstText} text={firstText} onChange={setText} />
           </div>
           <p
             id="ai-memory-count"
@@ -133,12 +122,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
           <h3 className="pb-2 text-sm font-semibold">类型</h3>
           <div className="grid grid-cols-4 gap-2">
             {MEMORY_CATEGORIES.map((id) => (
-              <ChoiceChip
-                key={id}
-                isChosen={id === kind}
-                onClick={() => setForm({ ...form, kind: id })}
-                className="justify-center px-0"
-              >
+              <ChoiceChip key={id} isChosen={id === kind} onClick={() => setKind(id)} className="justify-center px-0">
                 {MEMORY_CATEGORY_LABELS[id]}
               </ChoiceChip>
             ))}
@@ -151,11 +135,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
               打开后，聊天、云任务、日记整理都会把它当作已知前提； 关掉则只在记忆页可见。
             </p>
           </div>
-          <Switch
-            aria-label="每轮都带上"
-            checked={pinned}
-            onCheckedChange={(isOn) => setForm({ ...form, pinned: isOn })}
-          />
+          <Switch aria-label="每轮都带上" checked={pinned} onCheckedChange={setPinned} />
         </section>
       </div>
     </MemorySheet>

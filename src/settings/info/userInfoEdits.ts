@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
@@ -49,9 +50,9 @@ export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void
 
 /** Continues with changes that could not be saved because the session had expired. */
 export function restoreUserInfo(known: GraphUserInfo): void {
-  const draft = readChatDraft(DRAFT)
-  if (!draft || useUserInfoEdits.getState().changes) return
-  editUserInfo(known, JSON.parse(draft.text) as GraphUserInfo)
+  const changes = readJsonDraft<GraphUserInfo>(DRAFT)
+  if (!changes || useUserInfoEdits.getState().changes) return
+  editUserInfo(known, changes)
   toast.info('已放回你上次没保存的内容')
 }
 

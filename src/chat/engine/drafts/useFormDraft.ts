@@ -2,7 +2,8 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { changedFields } from '@/services/changedFields'
-import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
+import { clearChatDraft, saveChatDraft } from './chatDrafts'
+import { readJsonDraft } from './readJsonDraft'
 
 interface StoredDraft<Form> {
   /** The fields that the user has changed. */
@@ -11,21 +12,15 @@ interface StoredDraft<Form> {
   before: Partial<Form>
 }
 
-function readDraft<Form>(scope: string): StoredDraft<Form> | null {
-  try {
-    return JSON.parse(readChatDraft(scope)?.text ?? 'null') as StoredDraft<Form> | null
-  } catch {
-    // After a browser crash, two drafts may have been joined. Such a text isn't valid JSON.
-    return null
-  }
-}
-
 /**
  * Keeps the input of a form on the device while the form is open. If the session expires or the page is reloaded, the
  * same user finds the input again when the form is opened the next time. When the form is closed, the draft is deleted.
  *
  * In the first render, `form` must have the content of the record, or the defaults of a new one. `restore` gets the
- * whole form. Drafts aren't encrypted, so a form with a password, a token or a key must not use this.
+ * whole form. If a new record begins with a suggested title, pass this title as `recordId`. Otherwise the draft of
+ * another new record would replace it.
+ *
+ * Drafts aren't encrypted, so a form with a password, a token or a key must not use this.
  */
 export function useFormDraft<Form extends object>(
   name: string,
@@ -36,7 +31,7 @@ export function useFormDraft<Form extends object>(
   const scope = `form:${name}:${recordId ?? 'new'}`
   const [start] = useState(form)
   const restoreDraft = useEffectEvent(() => {
-    const draft = readDraft<Form>(scope)
+    const draft = readJsonDraft<StoredDraft<Form>>(scope)
     if (!draft) return
     const { entered, before } = draft
     restore({ ...start, ...entered })

@@ -71,7 +71,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   /** Titles that are being saved while the user types the next one. */
   const [sentTitles, setSentTitles] = useState<readonly string[]>([])
   const unsaved = { ...draft, title: [...sentTitles, draft.title].join('\n').trim() }
-  useFormDraft('todo', editingTodo && keyOf(editingTodo), unsaved, change)
+  useFormDraft('todo', editingTodo ? keyOf(editingTodo) : props.initialTitle, unsaved, change)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
