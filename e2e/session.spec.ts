@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
-import { signIn, signInByCode } from './signIn'
+import { enterCode, newPhone, signIn, signInByCode } from './signIn'
 
 test('a second tab signs out and in together with the first @desktop', async ({ page, context }) => {
   await signIn(page)
@@ -39,6 +39,23 @@ test('when the session has expired, the user can read offline or sign in again @
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
   await page.getByRole('button', { name: '重新登录' }).click()
   await expect(page.getByRole('button', { name: '进入离线模式（只读）' })).toBeVisible()
+})
+
+test('when the session expires while a todo is being saved, its title is in the form after the next sign-in', async ({
+  page,
+}) => {
+  const phone = newPhone()
+  await signIn(page, '/todos', phone)
+  const title = page.getByRole('textbox', { name: '标题' })
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await title.fill('给妈妈打电话')
+  await page.route('**/api/todos', (route) =>
+    route.fulfill({ status: 401, json: { code: 'TOKEN_REVOKED', message: '登录已过期' } }),
+  )
+  await page.getByRole('button', { name: '创建' }).click()
+  await enterCode(page, phone)
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await expect(title).toHaveValue('给妈妈打电话')
 })
 
 test('after a sign-out in one of two tabs, the browser has no copy of the conversation @desktop', async ({

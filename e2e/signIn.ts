@@ -93,7 +93,12 @@ export async function receiveCode(page: Page, phone: string): Promise<string> {
 
 /** Signs in as a new user, and skips the onboarding. The page must show the sign-in form. */
 export async function signInByCode(page: Page): Promise<void> {
-  const phone = newPhone()
+  await enterCode(page, newPhone())
+  await page.getByRole('button', { name: '先逛逛' }).click()
+}
+
+/** Fills in the sign-in form, and sends it. */
+export async function enterCode(page: Page, phone: string): Promise<void> {
   await page.getByPlaceholder('输入手机号').fill(phone)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
@@ -102,7 +107,6 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.keyboard.type(code)
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByRole('button', { name: '同意并继续' }).click()
-  await page.getByRole('button', { name: '先逛逛' }).click()
 }
 
 /** Sets up the private space with the PIN 123456, and unlocks it. The account must have the password "Password1". */

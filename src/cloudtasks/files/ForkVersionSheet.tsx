@@ -1,6 +1,7 @@
 import { GitFork } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import type { WorkspaceVersion } from '@/services/RemoteJobsApi'
@@ -30,8 +31,9 @@ export function ForkVersionSheet({ open, ...props }: ForkVersionSheetProps) {
 
 function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVersionSheetProps, 'open'>) {
   const id = useId()
-  const [prompt, setPrompt] = useState('')
-  const [title, setTitle] = useState('')
+  const [form, setForm] = useState({ prompt: '', title: '' })
+  const { prompt, title } = form
+  useFormDraft('fork', version.jobId, form, setForm)
   const [error, setError] = useState<string>()
   const { isBusy, run } = useBusy()
   const next = version.versionNo + 1
@@ -99,7 +101,7 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
           value={prompt}
           placeholder="例如：在第 2 轮的基础上把配色改成深色，并补一页数据趋势图"
           onChange={({ target }) => {
-            setPrompt(target.value)
+            setForm({ ...form, prompt: target.value })
             setError(undefined)
           }}
         />
@@ -111,7 +113,7 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
           maxLength={FORK_TITLE_MAX_CHARS}
           value={title}
           placeholder={`默认：${sourceTitle} · V${next}`}
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => setForm({ ...form, title: target.value })}
         />
       </div>
       {error && (

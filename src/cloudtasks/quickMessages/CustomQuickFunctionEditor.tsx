@@ -1,6 +1,7 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
@@ -30,9 +31,13 @@ const MAX_PROMPT_LENGTH = 500
 /** Creates, edits and deletes quick messages. */
 export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
   const { edited, existing, onEdit, onChanged, onClose } = props
-  const [icon, setIcon] = useState(edited?.icon ?? FIRST_ICON)
-  const [name, setName] = useState(edited?.name ?? '')
-  const [prompt, setPrompt] = useState(edited?.prompt ?? '')
+  const [form, setForm] = useState({
+    icon: edited?.icon ?? FIRST_ICON,
+    name: edited?.name ?? '',
+    prompt: edited?.prompt ?? '',
+  })
+  const { icon, name, prompt } = form
+  useFormDraft('quick-message', edited?.id, form, setForm)
   const [toDelete, setToDelete] = useState<CustomFunction>()
   const [create] = useState(() =>
     createFormSaver<CustomFunctionInput, CustomFunction>({
@@ -98,7 +103,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
               title={label}
               aria-label={`选择图标：${label}`}
               aria-pressed={key === icon}
-              onClick={() => setIcon(key)}
+              onClick={() => setForm({ ...form, icon: key })}
               className={cn(
                 'grid h-touch place-items-center rounded-inner border',
                 key === icon
@@ -116,7 +121,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
           maxLength={MAX_NAME_LENGTH}
           placeholder="例如：部署"
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={({ target }) => setForm({ ...form, name: target.value })}
         />
       </Field>
       <div className="grid gap-2">
@@ -126,7 +131,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
             maxLength={MAX_PROMPT_LENGTH}
             placeholder="例如：把当前项目部署到测试环境，部署完成后告诉我访问地址"
             value={prompt}
-            onChange={({ target }) => setPrompt(target.value)}
+            onChange={({ target }) => setForm({ ...form, prompt: target.value })}
           />
         </Field>
         <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { createFormSaver } from '@/services/createFormSaver'
 import { ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRequest } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
@@ -26,6 +27,7 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
   const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
   const [form, setForm] = useState(before)
+  useFormDraft('scheduled-task', task?.id ?? preset?.title, form, setForm)
   const [changesOf] = useState(() => scheduleChanges(before))
   const [create] = useState(() => createFormSaver<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
   const saving = useBusy()

@@ -71,13 +71,16 @@ function StarPage({ id }: { id: string | undefined }) {
           onRetry={() => void query.refresh({ force: true })}
         />
       )}
-      <StarEditSheet
-        form={actions.form}
-        isSaving={actions.isSaving}
-        onChange={actions.setForm}
-        onClose={() => actions.setForm(undefined)}
-        onSave={() => void actions.save()}
-      />
+      {actions.form && (
+        <StarEditSheet
+          starId={actions.editedId}
+          form={actions.form}
+          isSaving={actions.isSaving}
+          onChange={actions.setForm}
+          onClose={() => actions.setForm(undefined)}
+          onSave={() => void actions.save()}
+        />
+      )}
       <DeleteConfirmDialog
         open={actions.isAskingToDelete}
         onOpenChange={actions.setAskingToDelete}

@@ -1,3 +1,4 @@
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -6,16 +7,16 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import type { StarForm } from './useStarDetailActions'
 
 interface StarEditSheetProps {
-  /** If undefined, the sheet is closed. */
-  form: StarForm | undefined
+  starId: string
+  form: StarForm
   isSaving: boolean
   onChange: (form: StarForm) => void
   onClose: () => void
   onSave: () => void
 }
 
-export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: StarEditSheetProps) {
-  if (!form) return null
+export function StarEditSheet({ starId, form, isSaving, onChange, onClose, onSave }: StarEditSheetProps) {
+  useFormDraft('star', starId, form, onChange)
   return (
     <BottomSheet
       open

@@ -77,6 +77,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     askToDelete,
     save,
     remove,
+    editedId,
     form,
     setForm,
     isSaving,

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
@@ -45,6 +46,7 @@ const NOT_SAVED = '保存失败，请稍后重试'
 
 export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
   const [form, setForm] = useState(() => formOf(node))
+  useFormDraft('milestone', node?.id, form, setForm)
   const [changesOf] = useState(() => changesToSend<MilestoneInput>(inputOf(form)))
   const [create] = useState(() => createFormSaver<MilestoneInput, Milestone>(MilestonesApi))
   const [failed, setFailed] = useState('')

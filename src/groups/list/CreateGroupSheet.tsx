@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { createFormSaver } from '@/services/createFormSaver'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
@@ -29,6 +30,12 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
   const [description, setDescription] = useState('')
   const [type, setType] = useState<GroupType>('goal')
   const [goalId, setGoalId] = useState('')
+  useFormDraft('group', undefined, { name, description, type, goalId }, (kept) => {
+    setName(kept.name)
+    setDescription(kept.description)
+    setType(kept.type)
+    setGoalId(kept.goalId)
+  })
   const { isBusy, run } = useBusy()
   const [make] = useState(createOnce)
   const create = async () => {

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { changesToSend } from '@/services/changedFields'
 import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
@@ -29,6 +30,12 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
   const [description, setDescription] = useState(before.description)
   const [goalId, setGoalId] = useState(before.goalId)
   const [inviteEnabled, setInviteEnabled] = useState(before.inviteEnabled)
+  useFormDraft('group', group.id, { name, description, goalId, inviteEnabled }, (kept) => {
+    setName(kept.name)
+    setDescription(kept.description)
+    setGoalId(kept.goalId)
+    setInviteEnabled(kept.inviteEnabled)
+  })
   const switchId = useId()
   const { isBusy, run } = useBusy()
   const save = async () => {

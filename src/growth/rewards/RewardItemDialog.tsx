@@ -1,5 +1,6 @@
 import { ImagePlus, Trash2, X } from 'lucide-react'
 import { useId, useRef, useState } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { readWholeNumber } from '@/core/text/readNumber'
 import type { RewardItem, RewardItemInput } from '@/services/SystemApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
@@ -38,6 +39,14 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
   const [image, setImage] = useState<{ id: string; url?: string }>({
     id: initial?.imageFileId ?? '',
     url: initial?.imageUrl,
+  })
+  useFormDraft('reward', initial?.id, { icon, title, cost, description, repeatable, image }, (kept) => {
+    setIcon(kept.icon)
+    setTitle(kept.title)
+    setCost(kept.cost)
+    setDescription(kept.description)
+    setRepeatable(kept.repeatable)
+    setImage(kept.image)
   })
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { messageOf } from '@/core/text/messageOf'
@@ -39,6 +40,14 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
   const [text, setText] = useState(memory?.content ?? '')
   const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')
   const [pinned, setPinned] = useState(memory?.pinned ?? true)
+  /** The text with which the editor starts. After that, the editor keeps the text itself. */
+  const [firstText, setFirstText] = useState(text)
+  useFormDraft('memory', memory?.id, { text, kind, pinned }, (kept) => {
+    setFirstText(kept.text)
+    setText(kept.text)
+    setKind(kept.kind)
+    setPinned(kept.pinned)
+  })
   const { isBusy, run } = useBusy()
   useFocusAfterSaving(isBusy)
   const { length } = text.trim()
@@ -96,7 +105,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
             aria-describedby="ai-memory-count"
             className="rounded-control border border-input bg-field focus-within:border-ring focus-within:shadow-[0_0_0_1px_var(--ring)]"
           >
-            <MemoryTextArea text={memory?.content ?? ''} onChange={setText} />
+            <MemoryTextArea key={firstText} text={firstText} onChange={setText} />
           </div>
           <p
             id="ai-memory-count"

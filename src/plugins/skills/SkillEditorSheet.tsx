@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { changedFields, changesToSend } from '@/services/changedFields'
 import { UserSkillsApi, type SkillFields, type UserSkill } from '@/services/UserSkillsApi'
 import { Button } from '@/ui/form/Button'
@@ -108,20 +109,32 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
       }
     >
       <SkillTextStates text={text}>
-        {() =>
-          FIELDS.map((texts) => (
-            <SkillField
-              key={texts.field}
-              {...texts}
-              value={fields[texts.field]}
-              fault={faults[texts.field]}
-              onChange={(value) => change(texts.field, value)}
-            />
-          ))
-        }
+        {() => <SkillForm id={skill.id} fields={fields} faults={faults} onChange={change} onRestore={setTyped} />}
       </SkillTextStates>
     </BottomSheet>
   )
+}
+
+interface SkillFormProps {
+  id: string
+  fields: SkillFields
+  faults: SkillFaults
+  onChange: (field: keyof SkillFields, value: string) => void
+  onRestore: (fields: SkillFields) => void
+}
+
+/** The fields of the skill. Rendered only when its text is loaded, because a draft is compared with it. */
+function SkillForm({ id, fields, faults, onChange, onRestore }: SkillFormProps) {
+  useFormDraft('skill', id, fields, onRestore)
+  return FIELDS.map((texts) => (
+    <SkillField
+      key={texts.field}
+      {...texts}
+      value={fields[texts.field]}
+      fault={faults[texts.field]}
+      onChange={(value) => onChange(texts.field, value)}
+    />
+  ))
 }
 
 interface SkillFieldProps extends FieldTexts {

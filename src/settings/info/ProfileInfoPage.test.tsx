@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -74,6 +74,20 @@ test('a text that could not be saved offline is sent when the connection is back
   await waitFor(() => expect(failed).toHaveBeenCalled())
   networkStatusMonitor.holdOffline(false)
   await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工' }))
+  await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
+})
+
+test('a text that could not be saved because the session had expired is saved when the page is opened again', async () => {
+  const { unmount } = open()
+  const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 401 })
+  const failed = vi.spyOn(appLogger, 'error')
+  fireEvent.change(await occupation(), { target: { value: '船长' } })
+  await waitFor(() => expect(failed).toHaveBeenCalled())
+  act(() => clearAtSessionEnd('traces'))
+  unmount()
+  lift()
+  open()
+  await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 

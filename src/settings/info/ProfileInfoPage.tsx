@@ -19,7 +19,7 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { SettingsFrame } from '../SettingsFrame'
-import { editUserInfo, saveUserInfo, userInfoQuery, useUserInfoEdits } from './userInfoEdits'
+import { editUserInfo, restoreUserInfo, saveUserInfo, userInfoQuery, useUserInfoEdits } from './userInfoEdits'
 import { UsernameField } from './UsernameField'
 
 const GENDERS = [
@@ -65,6 +65,8 @@ export function ProfileInfoPage() {
 function InfoForm({ info }: { info: GraphUserInfo }) {
   const isOnline = useOnlineStatus()
   const id = useId()
+  const restore = useEffectEvent(() => restoreUserInfo(info))
+  useEffect(() => restore(), [])
   const change = (changes: GraphUserInfo) => {
     if (networkStatusMonitor.canRequest()) editUserInfo(info, changes)
     else toast.info('离线状态无法保存个人信息，请联网后修改')

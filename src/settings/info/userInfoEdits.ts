@@ -1,5 +1,7 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
@@ -13,6 +15,7 @@ import { GraphApi, type GraphUserInfo } from '@/services/GraphApi'
 
 const SAVE_DELAY_MS = 600
 const schema = 1
+const DRAFT = 'form:user-info'
 
 export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<GraphUserInfo> => ({
   key: ['profile', 'info', { userId: userId ?? 'anonymous' }],
@@ -40,8 +43,17 @@ const { save } = createSaveQueue(send)
 /** Stores the changes, and saves them shortly after the last key. */
 export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {
   useUserInfoEdits.setState((now) => ({ known, changes: { ...now.changes, ...changes } }))
+  saveChatDraft(DRAFT, JSON.stringify(useUserInfoEdits.getState().changes))
   clearTimeout(timer)
   timer = setTimeout(saveUserInfo, SAVE_DELAY_MS)
+}
+
+/** Continues with changes that could not be saved because the session had expired. */
+export function restoreUserInfo(known: GraphUserInfo): void {
+  const changes = readJsonDraft<GraphUserInfo>(DRAFT)
+  if (!changes || useUserInfoEdits.getState().changes) return
+  editUserInfo(known, changes)
+  toast.info('已放回你上次没保存的内容')
 }
 
 /** Saves all pending changes now. */
@@ -80,7 +92,10 @@ async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>>
     await GraphApi.updateUserInfo(info)
     if (getDataOwner() !== userId) return
     await writeLocalFirstAndNotify(key, info, { schema })
-    if (useUserInfoEdits.getState().changes === changes) useUserInfoEdits.setState({}, true)
+    if (useUserInfoEdits.getState().changes === changes) {
+      useUserInfoEdits.setState({}, true)
+      clearChatDraft(DRAFT)
+    }
   } catch (failure) {
     appLogger.error('[Profile] Failed to save user info', { error: failureText(failure) })
     if (getDataOwner() !== userId) return

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useId, useState, type FormEvent } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { readNumber } from '@/core/text/readNumber'
@@ -59,6 +60,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       ]),
     ),
   )
+  useFormDraft(`workspace-${dataset.id}`, record?.id, values, setValues)
   const [error, setError] = useState('')
   const [isDeleting, setIsDeleting] = useState(false)
   const { isBusy, run } = useBusy()

@@ -4,6 +4,7 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isWithinRetryTime } from '../send/storeMessageOnce'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
+import { readJsonDraft } from './readJsonDraft'
 
 /**
  * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device
@@ -20,13 +21,7 @@ export function createFormDraft<Form extends object>(name: string) {
     sent = undefined
   })
 
-  const read = (): Partial<Form> => {
-    try {
-      return JSON.parse(readChatDraft(scope)?.text ?? '{}') as Partial<Form>
-    } catch {
-      return {}
-    }
-  }
+  const read = () => readJsonDraft<Partial<Form>>(scope) ?? {}
   const readSent = () => {
     const { text = '', updatedAt = 0 } = readChatDraft(sentScope) ?? {}
     const [key, words] = text.split('\n')

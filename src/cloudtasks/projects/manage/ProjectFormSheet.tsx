@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
@@ -29,6 +30,10 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
   const [name, setName] = useState(project?.name ?? '')
   const [description, setDescription] = useState(project?.description ?? '')
   const [changesOf] = useState(() => changesToSend({ name, description }))
+  useFormDraft('project', project?.id, { name, description }, (kept) => {
+    setName(kept.name)
+    setDescription(kept.description)
+  })
   const [error, setError] = useState('')
   const [create] = useState(() => createFormSaver<NewProject, Project>(ProjectsApi))
   const { isBusy, run } = useBusy()

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { isNotFound } from '@/core/http/ApiError'
 import { fallbackCause, isFromDevice } from '@/core/http/localFallback'
@@ -100,6 +101,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   )
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
+  useFormDraft('bill', record?.id, form, setForm)
   /**
    * The input in `unsaved` that this form has read or stored. After saving, the form deletes only this one, because a
    * newer form for the same bill may have stored its own.

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
 import { HabitsApi, type Habit, type HabitInput } from '@/services/HabitsApi'
@@ -19,6 +20,7 @@ interface HabitEditorSheetProps {
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
   const [create] = useState(() => createFormSaver<HabitInput, Habit>(HabitsApi))
   const [form, setForm] = useState(() => habitForm(habit))
+  useFormDraft('habit', habit?.id, form, setForm)
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const saving = useBusy()
   const deleting = useBusy()

@@ -1,18 +1,21 @@
 import { act, renderHook } from '@testing-library/react'
+import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { changeSettings } from '../data/settingsEdits'
 import { useCustomPrompt } from './useCustomPrompt'
 
 vi.mock('../data/settingsEdits')
 
-test('a restored text does not hide a newer one from the server, and drafts end with the session', () => {
+afterEach(() => {
+  clearAllChatDrafts()
+  act(() => clearAtSessionEnd('traces'))
+})
+
+test('a restored text does not hide a newer one from the server', () => {
   const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
   act(() => result.current.write('简短些'))
   act(() => result.current.write('简短'))
   rerender({ saved: '用粤语' })
-  expect(result.current.text).toBe('用粤语')
-  act(() => result.current.write('叫我阿宁'))
-  act(() => clearAtSessionEnd('traces'))
   expect(result.current.text).toBe('用粤语')
 })
 
@@ -36,6 +39,5 @@ test.each([true, false])(
       isSaved ? [[{ customPrompt: '简短', customPromptBefore: '长些' }]] : [],
     )
     vi.mocked(changeSettings).mockReset()
-    act(() => clearAtSessionEnd('traces'))
   },
 )

@@ -1,5 +1,6 @@
 import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { textOfMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
@@ -21,6 +22,7 @@ interface MessageEditSheetProps {
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
   const [originalText] = useState(() => textOfMessage(message))
   const [text, setText] = useState(originalText)
+  useFormDraft('message', message.id, { text }, (kept) => setText(kept.text))
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
   const words = text.trim()

@@ -1,6 +1,7 @@
 import { Cherry, Clock, Hourglass, Timer, Trash2, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
@@ -9,6 +10,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { keyOf } from '../data/todoLists'
 import { EstimateControl } from './EstimateControl'
 import { GoalPicker } from './GoalPicker'
 import { NumberStepper } from './NumberStepper'
@@ -66,6 +68,10 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
   const { store, change, follow, send } = props.editor ?? own
   const draft = useStore(store, (state) => state.draft)
+  /** Titles that are being saved while the user types the next one. */
+  const [sentTitles, setSentTitles] = useState<readonly string[]>([])
+  const unsaved = { ...draft, title: [...sentTitles, draft.title].join('\n').trim() }
+  useFormDraft('todo', editingTodo ? keyOf(editingTodo) : props.initialTitle, unsaved, change)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
@@ -100,9 +106,11 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     if (!editingTodo && staysOpen) {
       // The user can type the next title while this todo is being saved.
       beginNext()
+      setSentTitles((now) => [...now, draft.title])
       // If saving fails, the title comes back on a line above the new one.
       const takeBack = () => change({ title: `${draft.title}\n${store.getState().draft.title}`.trim() })
-      return save(readDraft(draft)).catch(takeBack)
+      await save(readDraft(draft)).catch(takeBack)
+      return setSentTitles((now) => now.filter((title) => title !== draft.title))
     }
     let isAllSent = false
     const work = async () => {

@@ -1,4 +1,5 @@
 import { useId, useState } from 'react'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { isInvalidNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -6,6 +7,7 @@ import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { keyOf } from '../data/todoLists'
 import { EstimateField } from '../form/EstimateField'
 import { GoalPicker } from '../form/GoalPicker'
 import { estimateSeconds, readEstimate } from '../form/todoDraft'
@@ -38,16 +40,20 @@ interface EditFormProps extends EditTodoDialogProps {
 
 function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFormProps) {
   const id = useId()
-  const [title, setTitle] = useState(todo.title)
-  const [goalId, setGoalId] = useState(todo.goalId ?? '')
-  const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
+  const [form, setForm] = useState(() => ({
+    title: todo.title,
+    goalId: todo.goalId ?? '',
+    ...readEstimate(todo.estimatedSeconds),
+  }))
+  const { title, goalId, estimate, unit } = form
+  useFormDraft('todo-dialog', keyOf(todo), form, setForm)
   const { isBusy: isSaving, run } = saving
-  const canSave = !!title.trim() && !isInvalidNumber(estimate.estimate)
+  const canSave = !!title.trim() && !isInvalidNumber(estimate)
   const save = async () => {
     if (!canSave) return
     const changes = {
       title: title.trim(),
-      estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
+      estimatedSeconds: estimateSeconds(estimate, unit) ?? null,
       ...(goals && { goalId: goalId || null }),
     }
     if (await run(() => onConfirm(todo, changes))) onClose()
@@ -62,7 +68,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
           rows={2}
           value={title}
           placeholder="待办标题"
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => setForm({ ...form, title: target.value })}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.shiftKey) return
             event.preventDefault()
@@ -73,16 +79,17 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
       {!!goals?.length && (
         <div className="grid justify-items-start gap-2">
           <span className="text-sm leading-none font-medium">所属目标</span>
-          <GoalPicker goals={goals} value={goalId} onChange={setGoalId} />
+          <GoalPicker goals={goals} value={goalId} onChange={(chosen) => setForm({ ...form, goalId: chosen })} />
         </div>
       )}
       <div className="grid gap-2">
         <Label htmlFor={`${id}estimate`}>预估专注时长（留空清除）</Label>
         <EstimateField
           id={`${id}estimate`}
-          {...estimate}
-          placeholder={estimate.unit === '分' ? '例如 25' : '例如 1500'}
-          onChange={(change) => setEstimate({ ...estimate, ...change })}
+          estimate={estimate}
+          unit={unit}
+          placeholder={unit === '分' ? '例如 25' : '例如 1500'}
+          onChange={(change) => setForm({ ...form, ...change })}
           onEnter={() => void save()}
         />
       </div>
