@@ -8,6 +8,7 @@ import type { MarkdownViews } from '@/markdown/renderMarkdown'
 import { SecretChip, SecretSpan } from '@/markdown/secrets/SecretChip'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useOpenDiary } from '../cards/useOpenDiary'
+import { copySelection } from './copySelection'
 import { matchSourceNoteIds, unmarkSentenceHeadings, type SourceRef } from './sourceNotes'
 
 interface Sources {
@@ -88,7 +89,7 @@ export function DiaryText({ content, refs, isByAssistant, onOpenSources }: Diary
   const sources = useMemo(() => ({ refs, onOpen: onOpenSources }), [refs, onOpenSources])
   return (
     <SourcesContext value={sources}>
-      <div className="markdown font-serif text-[1.0625rem] leading-reading">
+      <div className="markdown font-serif text-[1.0625rem] leading-reading" onCopy={copySelection}>
         <MarkdownContent
           content={isByAssistant ? unmarkSentenceHeadings(content) : content}
           views={VIEWS}

@@ -8,7 +8,7 @@ import { useStableHandlers } from '@/ui/useStableHandlers'
 import { DiaryImage } from '../../reading/DiaryImage'
 import { openDiaryPhotos, withoutDeletedPhotos } from '../../reading/diaryPhotos'
 import type { DiaryFormPhoto } from '../diaryForm'
-import { takePhotos } from '../text/DiaryTextEditor'
+import { takePhotos } from '../text/clipboard'
 
 interface DiaryPhotoStripProps {
   photos: readonly DiaryFormPhoto[]

@@ -40,3 +40,23 @@ test.each([
   fireEvent.keyDown(screen.getAllByRole('textbox').at(-1)!, { key: 'Backspace', keyCode: 8 })
   expect(onChange).toHaveBeenLastCalledWith(rest)
 })
+
+test('cut text has no marks in other programs, and keeps its formats in a diary', () => {
+  const text = '- **江面**起雾\n\n3*4 ==米== '
+  const onChange = vi.fn()
+  new DiaryTextEditor().mount(document.body, { text, hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })
+  const field = screen.getAllByRole('textbox').at(-1)!
+  const copied = new Map<string, string>()
+  const clipboardData = {
+    files: [],
+    setData: (type: string, data: string) => copied.set(type, data),
+    getData: (type: string) => copied.get(type) ?? '',
+  }
+  fireEvent.keyDown(field, { key: 'a', ctrlKey: true, keyCode: 65 })
+  fireEvent.cut(field, { clipboardData })
+  expect(onChange).toHaveBeenLastCalledWith('')
+  expect(copied.get('text/plain')).toBe('江面起雾\n\n3*4 米 ')
+  expect(copied.get('text/html')).toBe('<ul>\n<li><strong>江面</strong>起雾</li>\n</ul>\n<p>3*4 <mark>米</mark></p>\n')
+  fireEvent.paste(field, { clipboardData })
+  expect(onChange).toHaveBeenLastCalledWith(text)
+})

@@ -2,20 +2,13 @@ import { defaultKeymap, history, historyKeymap, redo, undo } from '@codemirror/c
 import { EditorState, Transaction, type TransactionSpec } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import { createStore } from 'zustand/vanilla'
+import { copyText, pasteText, takePhotos } from './clipboard'
 import { diaryLanguage } from './diaryLanguage'
-import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
+import type { TextMark } from './formattedText'
 import { livePreview } from './livePreview'
-import { pairedCopy, pairedMarks, passMarks } from './pairedMarks'
+import { pairedMarks } from './pairedMarks'
 import { breakLine, dropLineMark, findListMarker, toggleList, type ListKind } from './textLists'
-import {
-  canMark,
-  findAbandonedMarks,
-  isMarkActive,
-  TEXT_MARKS,
-  tidyMarks,
-  toggleMark,
-  type TextMark,
-} from './textMarks'
+import { activeMarks, canMark, selectedMarkdown, skipMarks, tidyMarks, toggleMark } from './textMarks'
 
 /** The formats at the caret, for the toolbar. */
 export interface TextFormats {
@@ -60,11 +53,19 @@ export class DiaryTextEditor {
         selection: { anchor: options.text.length },
         extensions: [
           history(),
+          EditorView.domEventHandlers({
+            keydown: ({ key }) => {
+              if (key === 'Backspace') this.skipMarks(-1)
+              if (key === 'Delete') this.skipMarks(1)
+            },
+            copy: copyText,
+            cut: copyText,
+            paste: (event, view) => pasteText(event.clipboardData, view, onPhotos),
+            drop: (event) => takePhotos(event.dataTransfer, onPhotos),
+          }),
           keymap.of([
             { key: 'Enter', run: () => this.apply(breakLine) },
-            { key: 'Backspace', run: (view) => skipMarks(view, -1) },
             { key: 'Backspace', run: () => this.apply(dropLineMark) },
-            { key: 'Delete', run: (view) => skipMarks(view, 1) },
             ...(['bold', 'italic', 'underline'] as const).map((mark) => ({
               key: `Mod-${mark[0]!}`,
               run: () => this.toggleMark(mark),
@@ -75,7 +76,8 @@ export class DiaryTextEditor {
           EditorView.lineWrapping,
           diaryLanguage,
           pairedMarks,
-          pairedCopy,
+          // For text that is dragged with the mouse.
+          EditorView.clipboardOutputFilter.of((_text, state) => selectedMarkdown(state)),
           livePreview(options.onOpenPicture),
           placeholder(options.hint),
           EditorView.contentAttributes.of({
@@ -84,26 +86,16 @@ export class DiaryTextEditor {
             autocorrect: 'on',
             spellcheck: 'true',
           }),
-          EditorView.domEventHandlers({
-            // While a word is composed with an input method, the marks around it must not change. So selected text with
-            // marks, which the word will replace, is deleted before.
-            compositionstart: (_event, view) => {
-              const { from, to } = view.state.selection.main
-              if (/[*~=>]/.test(view.state.sliceDoc(from, to)))
-                view.dispatch(view.state.replaceSelection(''), { userEvent: 'delete.selection' })
-            },
-            paste: (event, view) => takePaste(event.clipboardData, view, onPhotos),
-            drop: (event) => takePhotos(event.dataTransfer, onPhotos),
-          }),
-          EditorView.updateListener.of(({ docChanged, selectionSet, focusChanged, startState, state, view }) => {
+          EditorView.updateListener.of(({ docChanged, selectionSet, focusChanged, state, view }) => {
             if (docChanged) {
               this.known = writtenText(state)
               options.onChange(this.known)
             }
             if (docChanged || selectionSet) this.showFormats(state)
             const hasLeft = selectionSet || (focusChanged && !view.hasFocus)
-            const changes = hasLeft && !docChanged && !view.composing && tidyMarks(startState)
-            if (changes) view.dispatch({ changes })
+            const changes = hasLeft && !docChanged && !view.composing ? tidyMarks(state) : []
+            // The undo history joins changes with this event to the user's last one. So "undo" reverts both at once.
+            if (changes.length) view.dispatch({ changes, userEvent: 'input.type.compose', filter: false })
           }),
         ],
       }),
@@ -126,9 +118,9 @@ export class DiaryTextEditor {
    * the diary.
    */
   insert(text: string): void {
-    const before = this.view.state.doc.toString()
+    const before = writtenText(this.view.state)
     this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
-    const after = this.view.state.doc.toString()
+    const after = writtenText(this.view.state)
     this.onLateText?.((now) => (now === before ? after : [now.trimEnd(), text].filter(Boolean).join('\n\n')))
   }
 
@@ -158,9 +150,20 @@ export class DiaryTextEditor {
     return !!spec
   }
 
+  /**
+   * Moves the caret over marks to the next letter. The editor's own command for the key then deletes this letter.
+   * Otherwise it would delete a mark, such as `**`.
+   */
+  private skipMarks(side: -1 | 1): void {
+    const { state } = this.view
+    const { head, empty } = state.selection.main
+    const anchor = skipMarks(state, side)
+    if (empty && anchor !== head) this.view.dispatch({ selection: { anchor } })
+  }
+
   private showFormats(state: EditorState): void {
     const next: TextFormats = {
-      active: (Object.keys(TEXT_MARKS) as TextMark[]).filter((mark) => isMarkActive(state, mark)),
+      active: activeMarks(state),
       canMark: canMark(state),
       list: findListMarker(state)?.kind,
       hasSelection: !state.selection.main.empty,
@@ -170,39 +173,4 @@ export class DiaryTextEditor {
 }
 
 /** The text as it is when the caret has left its place. */
-const writtenText = (state: EditorState): string => (tidyMarks(state)?.apply(state.doc) ?? state.doc).toString()
-
-/**
- * Lets Backspace and Delete skip marks, so that they delete the letter behind them. Otherwise the editor's own command
- * would delete one of the marks, such as one star of `**`.
- */
-function skipMarks(view: EditorView, side: -1 | 1): boolean {
-  const unused = findAbandonedMarks(view.state)
-  if (unused) view.dispatch({ changes: unused })
-  if (view.state.selection.main.empty) view.dispatch({ selection: { anchor: passMarks(view.state, side) } })
-  return false
-}
-
-/** Passes the photos in `data` to `onPhotos`. Returns false if there are none. */
-export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
-  const photos = Array.from(data?.files ?? []).filter(({ type }) => type.startsWith('image/'))
-  if (photos.length) onPhotos(photos)
-  return photos.length > 0
-}
-
-function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files: File[]) => void): boolean {
-  const html = data?.getData('text/html')
-  const plain = data?.getData('text/plain')
-  // Some apps copy a text together with a picture of it. Then the text is pasted, not the picture.
-  if (!plain?.trim() && takePhotos(data, onPhotos)) return true
-  const text = html && htmlToMarkdown(html)
-  if (!text) return false
-  const { state } = view
-  const caret = state.selection.main.from
-  const before = state.sliceDoc(state.doc.lineAt(caret).from, caret)
-  view.dispatch(state.replaceSelection(fitPastedMarkdown(before, text)), {
-    scrollIntoView: true,
-    userEvent: 'input.paste',
-  })
-  return true
-}
+const writtenText = (state: EditorState): string => state.changes(tidyMarks(state)).apply(state.doc).toString()

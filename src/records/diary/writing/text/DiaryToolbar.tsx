@@ -20,8 +20,8 @@ import { MENU_CLASS, MENU_ITEM_CLASS } from '@/ui/menus/menuClasses'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import type { DiaryTextEditor } from './DiaryTextEditor'
 import { DiaryVoiceButton } from './DiaryVoiceButton'
+import type { TextMark } from './formattedText'
 import type { ListKind } from './textLists'
-import type { TextMark } from './textMarks'
 
 const MARKS: [TextMark, string, LucideIcon][] = [
   ['bold', '加粗', Bold],

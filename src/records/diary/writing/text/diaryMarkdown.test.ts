@@ -3,12 +3,17 @@ import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { parseMarkdown } from '@/markdown/parseMarkdown'
 import { prepareMarkdown } from '@/markdown/prepareMarkdown'
 import { diaryLanguage } from './diaryLanguage'
+import type { TextMark } from './formattedText'
 import { pairedMarks } from './pairedMarks'
 import { breakLine, toggleList } from './textLists'
-import { isMarkActive, toggleMark, type TextMark } from './textMarks'
+import { activeMarks, tidyMarks, toggleMark } from './textMarks'
 
-/** Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. */
-function read(text: string): EditorState {
+/**
+ * Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. "·" is the invisible
+ * letter that keeps marks without words.
+ */
+function read(example: string): EditorState {
+  const text = example.replace('·', '\u2060')
   const [before = '', within, after] = text.split('|')
   const doc = text.replaceAll('|', '')
   const head = after === undefined ? before.length : before.length + within!.length
@@ -21,7 +26,7 @@ function read(text: string): EditorState {
 
 function write(state: EditorState): string {
   const { from, to, empty } = state.selection.main
-  const doc = state.doc.toString()
+  const doc = state.doc.toString().replace('\u2060', '·')
   return `${doc.slice(0, from)}|${doc.slice(from, to)}${empty ? '' : '|'}${doc.slice(to)}`
 }
 
@@ -30,9 +35,9 @@ test.each<[TextMark, string, string]>([
   ['bold', '今天**|风大|**', '今天|风大|'],
   ['bold', '**标题：|**正文', '**标题：**|正文'],
   ['bold', '**标|题：**正文', '标|题：正文'],
-  ['bold', '今天|', '今天**|**'],
-  ['bold', '今天**|**', '今天|'],
-  ['bold', '今天**<u>|</u>**', '今天<u>|</u>'],
+  ['bold', '今天|', '今天**|·**'],
+  ['bold', '今天**|·**', '今天|'],
+  ['bold', '今天**<u>|·</u>**', '今天<u>|·</u>'],
   ['italic', '**|风大|**', '***|风大|***'],
   ['italic', '***|风大|***', '**|风大|**'],
   ['underline', '今天 <u>风|大</u>', '今天 风|大'],
@@ -44,8 +49,8 @@ test.each<[TextMark, string, string]>([
   ['highlight', '今天**风|大** 雨|大', '今天**风==|大==** ==雨|==大'],
   ['bold', '今天**风大**|', '今天**风大|**'],
   ['underline', '5**|公里|**', '5<u>**|公里|**</u>'],
-  ['underline', '5**|**', '5<u>**|**</u>'],
-  ['bold', 'Day **1 |**', 'Day **1** |'],
+  ['underline', '5**|·**', '5<u>**|·**</u>'],
+  ['bold', 'Day **1 |·**', 'Day **1** |'],
   ['italic', '**风大*雨大*|**', '**风大*雨大|***'],
 ])('%s turns %s into %s', (mark, before, after) => {
   const state = read(before)
@@ -53,10 +58,10 @@ test.each<[TextMark, string, string]>([
 })
 
 test.each([
-  ['**标题|**', '**标题**\n**|**'],
-  ['**标题**\n**|**', '**标题**\n\n**|**'],
-  ['- <u>**牛奶|**</u>', '- <u>**牛奶**</u>\n- <u>**|**</u>'],
-  ['- 牛奶\n- <u>**|**</u>', '- 牛奶\n\n<u>**|**</u>'],
+  ['**标题|**', '**标题**\n**|·**'],
+  ['**标题**\n**|·**', '**标题**\n\n**|·**'],
+  ['- <u>**牛奶|**</u>', '- <u>**牛奶**</u>\n- <u>**|·**</u>'],
+  ['- 牛奶\n- <u>**|·**</u>', '- 牛奶\n\n<u>**|·**</u>'],
   ['**|标题**', '\n**|标题**'],
   ['1. 牛|奶', '1. 牛\n2. |奶'],
   ['江***风大**|*雨|', '江***风大***\n|'],
@@ -77,9 +82,24 @@ test.each([
   expect(write(state.update(state.replaceSelection(text), { userEvent: 'input' }).state)).toBe(after)
 })
 
+test('the marks stay in pairs if an input method replaces text across the end of bold words', () => {
+  const state = read('**大|风**江|面')
+  const typed = state.update(state.replaceSelection('n'), { userEvent: 'input.type.compose.start' })
+  expect(write(typed.state)).toBe('**大n|**面')
+})
+
+test.each([
+  ['今天**|·**', '今天|'],
+  ['Day **1 |·**', 'Day **1** |'],
+  ['脏话****|', '脏话****|'],
+  ['脏话**|**', '脏话**|**'],
+])('when the caret leaves %s, only marks that the editor has added are removed', (before, after) => {
+  const state = read(before)
+  expect(write(state.update({ changes: tidyMarks(state) }).state)).toBe(after)
+})
+
 test('the toolbar shows the formats of the text at the caret', () => {
-  const marksAt = (text: string) =>
-    (['bold', 'italic', 'strike'] as const).filter((mark) => isMarkActive(read(text), mark))
+  const marksAt = (text: string) => activeMarks(read(text))
   expect(marksAt('**标题：**正|文')).toEqual([])
   expect(marksAt('**标题|：**正文')).toEqual(['bold'])
   expect(marksAt('很***粗又|斜***的')).toEqual(['bold', 'italic'])

@@ -1,3 +1,5 @@
+import { ALL_MARKS, writeMarkdown, type Letter, type TextMark } from './formattedText'
+
 /** Converts text that was copied from a web page or a document to markdown, so that it keeps its formats. */
 
 const BLOCKS =
@@ -5,23 +7,7 @@ const BLOCKS =
 const isBlock = new Set(BLOCKS.split(' '))
 const isSkipped = new Set(['style', 'script', 'meta', 'link', 'title', 'head', 'template', 'noscript', 'svg'])
 
-interface Look {
-  bold?: boolean
-  italic?: boolean
-  underline?: boolean
-  strike?: boolean
-  highlight?: boolean
-}
-
-const MARKS: [keyof Look, string, string][] = [
-  ['underline', '<u>', '</u>'],
-  ['highlight', '==', '=='],
-  ['strike', '~~', '~~'],
-  ['italic', '*', '*'],
-  ['bold', '**', '**'],
-]
-
-type Piece = string | { text: string; look: Look }
+type Look = Partial<Record<TextMark, boolean>>
 
 export function htmlToMarkdown(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -48,25 +34,26 @@ export function fitPastedMarkdown(before: string, markdown: string): string {
 /** Converts the content of an element to lines of markdown, with an empty line after each paragraph. */
 function blocksOf(parent: Element, indent: string): string[] {
   const lines: string[] = []
-  let words: Piece[] = []
+  let words: Letter[] = []
+  const addPlain = (text: string) => words.push({ text, formats: [] })
   const endParagraph = () => {
-    const text = write(words).trim()
+    const text = writeMarkdown(words).trim()
     words = []
     if (text) lines.push(...text.split('\n').map((line) => indent + line.trim()), '')
   }
   const visit = (node: Node, look: Look) => {
     if (node.nodeType === Node.TEXT_NODE) {
-      const text = node.textContent ?? ''
-      for (const [at, line] of (keepsLines(node) ? text.split('\n') : [text]).entries())
-        words.push(...(at ? ['\n'] : []), { text: line.replace(/[ \t\r\n]+/g, ' '), look })
+      const text = (node.textContent ?? '').replace(keepsLines(node) ? /[ \t\r]+/g : /[ \t\r\n]+/g, ' ')
+      const formats = ALL_MARKS.filter((mark) => look[mark])
+      words.push(...text.split('').map((letter) => ({ text: letter, formats })))
       return
     }
     if (!(node instanceof Element)) return
     const tag = node.tagName.toLowerCase()
     if (isSkipped.has(tag)) return
-    if (tag === 'br') words.push('\n')
-    else if (tag === 'img') words.push(pictureOf(node))
-    else if (tag === 'a') words.push(linkOf(node))
+    if (tag === 'br') addPlain('\n')
+    else if (tag === 'img') addPlain(pictureOf(node))
+    else if (tag === 'a') addPlain(linkOf(node))
     else if (isBlock.has(tag)) {
       endParagraph()
       lines.push(...blockLines(node, tag, indent))
@@ -148,27 +135,4 @@ function linkOf(link: Element): string {
   const href = link.getAttribute('href')
   const text = blocksOf(link, '').filter(Boolean).join(' ')
   return isWebAddress(href) && text && text !== href ? `[${text}](${href})` : text
-}
-
-/**
- * Converts pieces of text to markdown. Neighbouring pieces with the same format share their marks. Spaces stay outside
- * of the marks.
- */
-function write(pieces: readonly Piece[]): string {
-  const runs: { text: string; look: Look }[] = []
-  for (const piece of pieces) {
-    const { text, look } = typeof piece === 'string' ? { text: piece, look: {} } : piece
-    const last = runs[runs.length - 1]
-    const isAlike = last && MARKS.every(([name]) => Boolean(last.look[name]) === Boolean(look[name]))
-    if (isAlike || (last && !text.trim())) last.text += text
-    else runs.push({ text, look })
-  }
-  return runs
-    .map(({ text, look }) => {
-      const words = text.trim()
-      if (!words) return text
-      const marked = MARKS.reduce((inner, [name, open, close]) => (look[name] ? open + inner + close : inner), words)
-      return text.replace(words, () => marked)
-    })
-    .join('')
 }

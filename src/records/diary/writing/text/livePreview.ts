@@ -3,7 +3,7 @@ import type { EditorState, Range } from '@codemirror/state'
 import { Decoration, EditorView, ViewPlugin, WidgetType, type DecorationSet, type ViewUpdate } from '@codemirror/view'
 import { parseMarkdownVideoSrc, resolveImageSrc } from '@/markdown/media/mediaAddresses'
 import type { Tree, TreeNode } from './diaryLanguage'
-import { markOf } from './textMarks'
+import { markOf, PLACEHOLDER } from './textMarks'
 
 /** Shows markdown formatted while it is being edited. Its marks are visible only where the caret is. */
 
@@ -111,7 +111,9 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
     else if (spans.has(name) && from < to) found.push(spans.get(name)!.range(from, to))
     if (MARKS.has(name) && parent && parent.name !== 'FencedCode') {
       hideUnless(isTouched(parent.from, parent.to), from, to)
-      if (markOf(parent)) units.push(hidden.range(from, to))
+      // The arrow keys pass the invisible placeholder together with the mark after it.
+      const hasPlaceholder = state.sliceDoc(from - 1, from) === PLACEHOLDER
+      if (markOf(parent)) units.push(hidden.range(hasPlaceholder ? from - 1 : from, to))
     }
     if (name === 'URL' && parent?.name === 'Link') hideUnless(isTouched(parent.from, parent.to), from, to)
     if (name === 'HeaderMark' || name === 'QuoteMark') {

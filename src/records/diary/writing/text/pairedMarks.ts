@@ -1,120 +1,62 @@
-import { syntaxTree } from '@codemirror/language'
-import { ChangeSet, EditorState, type ChangeSpec, type Transaction } from '@codemirror/state'
-import { EditorView } from '@codemirror/view'
-import type { TreeNode } from './diaryLanguage'
-import { findAbandonedMarks, innerOf, markOf, TEXT_MARKS, type Span } from './textMarks'
+import { EditorState, type Transaction } from '@codemirror/state'
+import { diaryLanguage } from './diaryLanguage'
+import { ALL_MARKS, type TextMark } from './formattedText'
+import { formatsAt, linesAround, readLetters, writeMarks, type PlacedLetter } from './textMarks'
 
-interface Format extends Span {
-  open: string
-  close: string
-  inner: Span
-  /** Set if the formatted text ends or begins at the change. This is its mark there, which stays in the text. */
-  mark?: Span
+/** Reads text that is typed or pasted. It may have marks itself. */
+function readInserted(text: string): PlacedLetter[] {
+  // The character before the text keeps a typed `-` from being read as a list.
+  const state = EditorState.create({ doc: `字${text}`, extensions: diaryLanguage })
+  return readLetters(state, 1, state.doc.length).map((letter) => ({ ...letter, at: letter.at - 1 }))
 }
 
-/** The formats before or after a position, from the outside in. */
-function formatsBeside(state: EditorState, at: number, side: -1 | 1): Format[] {
-  const found: Format[] = []
-  for (let node: TreeNode | null = syntaxTree(state).resolveInner(at, side); node; node = node.parent) {
-    const name = markOf(node)
-    if (!name) continue
-    const { from, to } = node
-    const inner = innerOf(node)
-    const format: Format = { ...TEXT_MARKS[name], from, to, inner }
-    if (side < 0 && inner.to < at) format.mark = { from: inner.to, to }
-    if (side > 0 && at < inner.from) format.mark = { from, to: inner.from }
-    found.unshift(format)
+/** The changed lines as they should be after an edit: the letters that were kept, the new ones, and the caret. */
+function lettersAfter({ startState, changes, newSelection }: Transaction) {
+  const { from: selected, empty } = startState.selection.main
+  // New words get the formats of the first character that they replace, or else those at the caret.
+  const formats = formatsAt(startState, empty ? selected : selected + 1)
+  const letters: PlacedLetter[] = []
+  const keep = (from: number, to: number) => {
+    for (const letter of readLetters(startState, from, to))
+      letters.push({ ...letter, at: changes.mapPos(letter.at, 1) })
   }
-  return found
-}
-
-/** Blanks that are typed before the first formatted word. They have to stand before its marks. */
-function typedBlanks({ startState, changes }: Transaction): ChangeSpec | undefined {
-  let blanks: { from: number; insert: string } | undefined
-  changes.iterChanges((from, to, _start, _end, text) => {
-    const insert = text.toString()
-    if (from !== to || !/^[^\S\n]+$/.test(insert)) return
-    let edge = findAbandonedMarks(startState)?.from ?? from
-    for (const format of formatsBeside(startState, edge, -1).reverse())
-      if (!format.mark && format.inner.from === edge) edge = format.from
-    if (edge < from) blanks = { from: edge, insert }
+  let start = -1
+  let read = 0
+  changes.iterChanges((from, to, newFrom, newTo, text) => {
+    if (start < 0) start = read = linesAround(startState, from).from
+    keep(read, from)
+    for (const letter of readInserted(text.toString()))
+      letters.push({
+        ...letter,
+        at: newFrom + letter.at,
+        formats: text.lines > 1 ? letter.formats : [...letter.formats, ...formats],
+      })
+    if (newTo === newSelection.main.to) letters.push({ text: '', at: newTo, formats })
+    read = to
   })
-  return blanks
+  const { to } = linesAround(startState, read)
+  keep(read, to)
+  return { letters, start, end: changes.mapPos(to, 1) }
 }
 
-/**
- * Keeps the marks of formats in pairs when the user deletes, replaces or breaks text. Otherwise, deleting text across
- * the end of bold words would leave stars.
- */
+/** Keeps marks in pairs when the user types, deletes or pastes text, or breaks a line. */
 export const pairedMarks = EditorState.transactionFilter.of((transaction) => {
   const isEdit = ['input', 'delete', 'move'].some((event) => transaction.isUserEvent(event))
-  if (!isEdit || transaction.isUserEvent('input.type.compose')) return transaction
-  const { startState, newDoc, newSelection } = transaction
-  const blanks = typedBlanks(transaction)
-  if (blanks) return { changes: blanks, scrollIntoView: true, userEvent: 'input.type' }
-  const repairs: ChangeSpec[] = []
-  let caret: { at: number; marks: string } | undefined
-  transaction.changes.iterChanges((from, to, start, end, { lines, length }) => {
-    const isBroken = lines > 1
-    if (from === to && !isBroken) return
-    const remove = (mark: Span | undefined, shift: number) => {
-      if (mark) repairs.push({ from: mark.from + shift, to: mark.to + shift })
-    }
-    const isNear = ({ mark }: Format) => !mark || !length
-    const left = formatsBeside(startState, from, -1).filter(isNear)
-    const right = formatsBeside(startState, to, 1).filter(isNear)
-    // Formats that both sides have simply continue.
-    while (!isBroken && left[0] && left[0].open === right[0]?.open) {
-      remove(left.shift()!.mark, 0)
-      remove(right.shift()!.mark, end - to)
-    }
-    let close = ''
-    let edge = from
-    for (const format of left.filter(({ mark }) => !mark).reverse())
-      // Without words before the line break, the format begins only behind it.
-      if (isBroken && format.inner.from === edge) remove({ from: (edge = format.from), to: format.inner.from }, 0)
-      else close += format.close
-    let open = ''
-    edge = to
-    for (const format of right.filter(({ mark }) => !mark).reverse())
-      if (format.inner.to === edge && from <= format.from)
-        remove({ from: format.inner.to, to: (edge = format.to) }, end - to)
-      else open = format.open + open
-    // Marks must touch the words, so blanks beside the change stay outside of them.
-    const blanksBefore = /\s*$/.exec(startState.sliceDoc(startState.doc.lineAt(from).from, from))![0].length
-    const blanksAfter = /^\s*/.exec(startState.sliceDoc(to, startState.doc.lineAt(to).to))![0].length
-    const beginsWithMarks = startState.sliceDoc(from, from + close.length) === close
-    const isBehindText = length > 0 && !isBroken && !beginsWithMarks
-    if (close) repairs.push({ from: isBehindText ? end : start - blanksBefore, insert: close })
-    if (open) repairs.push({ from: end + blanksAfter, insert: open })
-    if (isBroken) caret = { at: end, marks: blanksAfter ? '' : open }
-  })
-  if (!repairs.length) return transaction
-  const changes = ChangeSet.of(repairs, newDoc.length)
-  const selection = caret ? { anchor: changes.mapPos(caret.at, -1) + caret.marks.length } : newSelection.map(changes)
-  return [transaction, { changes, selection, sequential: true }]
-})
+  // An input method would be interrupted if the text around its word changed. Only its first letter may replace text.
+  const isComposing = transaction.isUserEvent('input.type.compose') && transaction.startState.selection.main.empty
+  if (!transaction.docChanged || !isEdit || isComposing) return transaction
 
-/** Copied text has both marks of a format, or none if it has no words with it. */
-export const pairedCopy = EditorView.clipboardOutputFilter.of((text, state) => {
-  const { from, to } = state.selection.main
-  const isCut = ({ mark, ...format }: Format) => !mark && (from <= format.from || format.to <= to)
-  let copy = text
-  for (const { inner, open, close } of formatsBeside(state, from, -1).filter(isCut).reverse())
-    if (inner.to > from) copy = open + copy
-    else if (copy.startsWith(close)) copy = copy.slice(close.length)
-  for (const { inner, open, close } of formatsBeside(state, to, 1).filter(isCut).reverse())
-    if (inner.from < to) copy += close
-    else if (copy.endsWith(open)) copy = copy.slice(0, -open.length)
-  return copy
-})
+  const { letters, start, end } = lettersAfter(transaction)
+  const caret = letters.findIndex(({ text }) => !text)
+  if (caret < 0) return transaction
+  // If no mark has become a letter, the marks are still in pairs, and stay as the user wrote them.
+  const isPaired = readLetters(transaction.state, start, end).length === letters.length - 1
+  const hasBreak = letters.some(({ text }) => text === '\n')
+  if (isPaired && !hasBreak) return transaction
 
-/** Lets Backspace and Delete pass over marks, so that they delete the letter behind them. */
-export function passMarks(state: EditorState, side: -1 | 1): number {
-  let at = state.selection.main.head
-  for (;;) {
-    const node: TreeNode = syntaxTree(state).resolveInner(at, side)
-    if (!node.name.endsWith('Mark') || !node.parent || !markOf(node.parent)) return at
-    at = side < 0 ? node.from : node.to
-  }
-}
+  // If two bold texts have been joined, the caret is in the middle of bold text.
+  const isAround = (mark: TextMark) => [caret - 1, caret + 1].every((at) => letters[at]?.formats.includes(mark))
+  letters[caret] = { ...letters[caret]!, formats: [...letters[caret]!.formats, ...ALL_MARKS.filter(isAround)] }
+  const { changes, places } = writeMarks(transaction.state, start, end, letters)
+  return [transaction, { changes, selection: { anchor: places[caret]! }, sequential: true }]
+})

@@ -1,5 +1,5 @@
-import { ChangeSet, type EditorState, type Transaction, type TransactionSpec } from '@codemirror/state'
-import { findAbandonedMarks, moveLooseBlanks } from './textMarks'
+import type { EditorState, TransactionSpec } from '@codemirror/state'
+import { writtenLine } from './textMarks'
 
 export type ListKind = 'bullet' | 'ordered'
 
@@ -47,38 +47,19 @@ export function dropLineMark(state: EditorState): TransactionSpec | undefined {
 
 /** Enter continues a list or quote. On an empty item it ends the list. */
 export function breakLine(state: EditorState): TransactionSpec {
-  const loose = moveLooseBlanks(state)
-  if (loose) return after(loose.moved, { anchor: loose.words })
-  const unused = findAbandonedMarks(state)
-  if (!unused) return { ...breakText(state), userEvent: 'input' }
-  // Formats that were chosen for the next words move into the new line.
-  const { head } = state.selection.main
-  const broken = after(state.update({ changes: unused }), { anchor: unused.from })
-  const at = broken.selection.main.head
-  const marks = { from: at, insert: state.sliceDoc(unused.from, unused.to) }
-  return {
-    changes: broken.changes.compose(ChangeSet.of(marks, broken.changes.newLength)),
-    selection: { anchor: at + head - unused.from },
-    filter: false,
-  }
-}
-
-/** Breaks the line at the caret after another change. */
-function after(earlier: Transaction, selection: { anchor: number }) {
-  const { state } = earlier.state.update({ selection })
-  const { changes, newSelection } = state.update(breakLine(state))
-  return { changes: earlier.changes.compose(changes), selection: newSelection, filter: false }
-}
-
-function breakText(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const line = state.doc.lineAt(main.from)
   const found = /^(\s*)(?:([-+*]|\d+(?=\.)|>)(\.?\s+)(\[[ xX]\] )?)/.exec(line.text)
-  if (!found || main.to > line.to || main.from < line.from + found[0].length) return state.replaceSelection('\n')
+  if (!found || main.to > line.to || main.from < line.from + found[0].length)
+    return { ...state.replaceSelection('\n'), userEvent: 'input' }
   const [start, indent, mark = '', blank = '', box] = found
-  if (line.text.length === start.length)
+  if (writtenLine(state, line) === start)
     // Without an empty line, the next text would still belong to the last item.
-    return { changes: { from: line.from, to: line.to, insert: '\n' }, selection: { anchor: line.from + 1 } }
+    return {
+      changes: { from: line.from, to: line.to, insert: '\n' },
+      selection: { anchor: line.from + 1 },
+      userEvent: 'input',
+    }
   const next = /\d/.test(mark) ? String(Number(mark) + 1) : mark
-  return state.replaceSelection(`\n${indent}${next}${blank}${box ? '[ ] ' : ''}`)
+  return { ...state.replaceSelection(`\n${indent}${next}${blank}${box ? '[ ] ' : ''}`), userEvent: 'input' }
 }
