@@ -54,7 +54,10 @@ test('an older diary that another device has changed or deleted is up to date wh
   const oldest = page.getByText('第 44 天的海')
   // More of the list loads when its end is near.
   await expect(async () => {
-    await page.getByText(/天的海/).last().scrollIntoViewIfNeeded()
+    await page
+      .getByText(/天的海/)
+      .last()
+      .scrollIntoViewIfNeeded()
     await expect(oldest).toBeVisible({ timeout: 500 })
   }).toPass()
   await user.put(`/diaries/${ids[44]}`, { content: '那天起了大雾' })

@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { isInDanger } from '../assistant/danger.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { findMedia, mediaOf, mediaUrl, mediaUrlAt, TEN_YEARS, type Media } from '../media.ts'
+import { findMedia, mediaOf, mediaUrlAt, type Media } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'
 import type { SignedIn } from '../session.ts'
