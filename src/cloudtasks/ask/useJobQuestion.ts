@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
 import { focusedField } from '@/ui/layout/focusedField'
@@ -47,10 +48,7 @@ const OPENS_AFTER_MS = 250
 /** Unsent answers are stored as chat drafts, so that they survive leaving or reloading the page. */
 const scopeOf = (requestId: string): string => `task-question:${requestId}`
 
-function readUnsent(requestId = ''): QuestionDrafts | undefined {
-  const draft = readChatDraft(scopeOf(requestId))
-  return draft ? (JSON.parse(draft.text) as QuestionDrafts) : undefined
-}
+const readUnsent = (requestId = '') => readJsonDraft<QuestionDrafts>(scopeOf(requestId))
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
