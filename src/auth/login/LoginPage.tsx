@@ -1,5 +1,6 @@
 import { useState, type FormEvent } from 'react'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
+import { userTabStore } from '@/core/session/userStore'
 import { messageOf } from '@/core/text/messageOf'
 import { SMS_MOBILE } from '@/core/text/phone'
 import { SmsApi } from '@/services/SmsApi'
@@ -21,6 +22,9 @@ import { useLogin } from './useLogin'
 import { useSmsCountdown } from './useSmsCountdown'
 import { VersionLabel } from './VersionLabel'
 
+/** The phone number that the last code was sent to. A phone may reload the page while the user reads the text message. */
+const CODE_PHONE = 'sms_phone'
+
 type LoginMode = 'sms' | 'password'
 
 const MODES = [
@@ -31,7 +35,7 @@ const MODES = [
 export function LoginPage() {
   const sign = useLogin()
   const [mode, setMode] = useState<LoginMode>('sms')
-  const [phone, setPhone] = useState('')
+  const [phone, setPhone] = useState(() => userTabStore.read(CODE_PHONE) ?? '')
   const [code, setCode] = useState(EMPTY_CODE)
   const [username, setUsername] = useState(readLastUsername)
   const [password, setPassword] = useState('')
@@ -41,6 +45,7 @@ export function LoginPage() {
     if (!SMS_MOBILE.test(phone)) return sign.setError(PHONE_FAULT)
     sign.setError('')
     countdown.start()
+    userTabStore.write(CODE_PHONE, phone)
     try {
       await SmsApi.sendCode(phone)
     } catch (failure) {
