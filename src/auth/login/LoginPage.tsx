@@ -1,6 +1,5 @@
 import { useState, type FormEvent } from 'react'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
-import { userTabStore } from '@/core/session/userStore'
 import { messageOf } from '@/core/text/messageOf'
 import { SMS_MOBILE } from '@/core/text/phone'
 import { SmsApi } from '@/services/SmsApi'
@@ -12,6 +11,7 @@ import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
 import { PHONE_FAULT, SmsFields } from '../form/SmsFields'
+import { useCodePhone } from '../form/useCodePhone'
 import { readLastUsername } from '../lastUsername'
 import { SIGN_IN_CALLBACK } from '../wechat/redirectToWechat'
 import { WechatQRDialog } from '../wechat/WechatQRDialog'
@@ -21,9 +21,6 @@ import { LoginPageOfflineNotice } from './LoginPageOfflineNotice'
 import { useLogin } from './useLogin'
 import { useSmsCountdown } from './useSmsCountdown'
 import { VersionLabel } from './VersionLabel'
-
-/** The phone number that the last code was sent to. A phone may reload the page while the user reads the text message. */
-const CODE_PHONE = 'sms_phone'
 
 type LoginMode = 'sms' | 'password'
 
@@ -35,7 +32,7 @@ const MODES = [
 export function LoginPage() {
   const sign = useLogin()
   const [mode, setMode] = useState<LoginMode>('sms')
-  const [phone, setPhone] = useState(() => userTabStore.read(CODE_PHONE) ?? '')
+  const { phone, setPhone, keepPhone } = useCodePhone('login')
   const [code, setCode] = useState(EMPTY_CODE)
   const [username, setUsername] = useState(readLastUsername)
   const [password, setPassword] = useState('')
@@ -45,7 +42,7 @@ export function LoginPage() {
     if (!SMS_MOBILE.test(phone)) return sign.setError(PHONE_FAULT)
     sign.setError('')
     countdown.start()
-    userTabStore.write(CODE_PHONE, phone)
+    keepPhone()
     try {
       await SmsApi.sendCode(phone)
     } catch (failure) {
