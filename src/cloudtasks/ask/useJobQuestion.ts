@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, readJsonDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
 import { focusedField } from '@/ui/layout/focusedField'
@@ -45,17 +45,12 @@ interface JobQuestionOptions {
 const OPENS_AFTER_MS = 250
 
 /** Unsent answers are stored as chat drafts, so that they survive leaving or reloading the page. */
-const scopeOf = (requestId: string): string => `task-question:${requestId}`
-
-function readUnsent(requestId = ''): QuestionDrafts | undefined {
-  const draft = readChatDraft(scopeOf(requestId))
-  return draft ? (JSON.parse(draft.text) as QuestionDrafts) : undefined
-}
+const scopeOf = (requestId = ''): string => `task-question:${requestId}`
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
   questions: pending?.questions ?? [],
-  drafts: readUnsent(pending?.requestId) ?? initialQuestionDrafts(pending?.questions ?? []),
+  drafts: readJsonDraft<QuestionDrafts>(scopeOf(pending?.requestId)) ?? initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
 

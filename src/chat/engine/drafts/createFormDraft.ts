@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isWithinRetryTime } from '../send/storeMessageOnce'
-import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
+import { clearChatDraft, readChatDraft, readJsonDraft, saveChatDraft } from './chatDrafts'
 
 /**
  * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device
@@ -20,13 +20,7 @@ export function createFormDraft<Form extends object>(name: string) {
     sent = undefined
   })
 
-  const read = (): Partial<Form> => {
-    try {
-      return JSON.parse(readChatDraft(scope)?.text ?? '{}') as Partial<Form>
-    } catch {
-      return {}
-    }
-  }
+  const read = () => readJsonDraft<Partial<Form>>(scope) ?? {}
   const readSent = () => {
     const { text = '', updatedAt = 0 } = readChatDraft(sentScope) ?? {}
     const [key, words] = text.split('\n')
