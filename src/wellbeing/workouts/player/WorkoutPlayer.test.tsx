@@ -21,7 +21,7 @@ test('after a reload, a workout continues where it was', async () => {
   vi.useFakeTimers()
   const first = open()
   fireEvent.click(screen.getByRole('button', { name: '开始训练' }))
-  act(() => vi.advanceTimersByTime(60_000))
+  act(() => void vi.advanceTimersByTime(60_000))
   // A reload doesn't unmount the first player.
   const second = within(open().container)
   expect(second.getByText(/^1:0\d$/)).toBeTruthy()
