@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { clearChatDraft, readJsonDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceComponentCatalog, WorkspaceSpec, WorkspaceVersion } from '@/services/workspaceRecords'

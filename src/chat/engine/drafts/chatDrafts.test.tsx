@@ -3,12 +3,12 @@ import {
   markChatDraftSending,
   onChatDraftRestore,
   readChatDraft,
-  readJsonDraft,
   requestChatDraftRestore,
   restoreUnsentTexts,
   saveChatDraft,
   setUnsentTextsAside,
 } from './chatDrafts'
+import { readJsonDraft } from './readJsonDraft'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.useRealTimers())

@@ -90,18 +90,6 @@ export function readChatDraft(scope: string): ChatDraft | null {
   )
 }
 
-/**
- * Returns the value of a draft that was stored as JSON, such as the input of a form. After a browser crash, two drafts may
- * have been joined. Such a text isn't valid JSON and is ignored.
- */
-export function readJsonDraft<Value>(scope: string): Value | undefined {
-  try {
-    return (JSON.parse(readChatDraft(scope)?.text ?? 'null') as Value | null) ?? undefined
-  } catch {
-    return undefined
-  }
-}
-
 function write(scope: string, text: string, isSending: boolean, files: readonly string[] = []): void {
   if (!scope) return
   const isTooLong = text.length > MAX_LENGTH

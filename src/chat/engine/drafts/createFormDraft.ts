@@ -3,7 +3,8 @@ import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isWithinRetryTime } from '../send/storeMessageOnce'
-import { clearChatDraft, readChatDraft, readJsonDraft, saveChatDraft } from './chatDrafts'
+import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
+import { readJsonDraft } from './readJsonDraft'
 
 /**
  * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device

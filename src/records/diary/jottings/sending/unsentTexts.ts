@@ -1,4 +1,5 @@
-import { clearChatDraft, readJsonDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import type { JottingPlace } from '../list/jotting'
 
 /**
