@@ -51,7 +51,8 @@ test('a focus session that ends offline is listed at once, and sent when the app
   const { id } = await user.post('/todos', todo('整理访谈记录'))
   await page.goto(`/focus?todoId=${id}`)
   await page.getByRole('button', { name: '开始', exact: true }).click()
-  await expect(page.getByRole('timer', { name: '倒计时圆环' })).toContainText(/24:5\d/)
+  // 24:59 appears at once. A session of less than a second isn't recorded.
+  await expect(page.getByRole('timer', { name: '倒计时圆环' })).toContainText(/24:5[0-8]/)
   await context.setOffline(true)
   await page.getByRole('button', { name: '结束', exact: true }).click()
   await page.getByRole('button', { name: '查看历史记录' }).click()

@@ -9,6 +9,7 @@ import type { WechatInfo } from '@/services/WechatAuthApi'
 import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
 import { PHONE_FAULT } from '../form/SmsFields'
+import { useCodePhone } from '../form/useCodePhone'
 import { useAuth } from '../useAuth'
 
 type BindMode = 'bindPhone' | 'loginAndBind'
@@ -22,7 +23,7 @@ const INVALID_WECHAT = '微信信息无效，请重新登录'
 export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
   const { setUser, wechatBindPhone, wechatLoginAndBind } = useAuth()
   const [mode, setMode] = useState<BindMode>('bindPhone')
-  const [phone, setPhone] = useState('')
+  const { phone, setPhone, keepPhone } = useCodePhone('binding')
   const [code, setCode] = useState(EMPTY_CODE)
   const [username, setUsername] = useState('')
   const [password, setPassword] = useState('')
@@ -34,6 +35,7 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
   const requestCode = async () => {
     setError('')
     setNextCodeAt(Date.now() + 60_000)
+    keepPhone()
     try {
       await SmsApi.sendCode(phone)
     } catch (failure) {

@@ -114,7 +114,7 @@ test('the sign-in asks for consent, and then continues with what was entered', a
   expect(localStorage.getItem('pending_invite_code')).toBeNull()
 })
 
-test("the server's waiting time is counted down for that phone number only, and survives a reload", async () => {
+test("the phone number and the server's waiting time for it survive a reload", async () => {
   server.fail({ path: '/sms/send', status: 429, message: '请等待 42 秒' })
   const page = open('/login')
   type(screen.getByPlaceholderText('输入手机号'), PHONE)
@@ -124,7 +124,7 @@ test("the server's waiting time is counted down for that phone number only, and 
   page.unmount()
 
   open('/login')
-  type(screen.getByPlaceholderText('输入手机号'), PHONE)
+  expect(screen.getByPlaceholderText<HTMLInputElement>('输入手机号').value).toBe(PHONE)
   expect(await screen.findByText(/^4[12]秒后重试$/)).toBeTruthy()
   type(screen.getByPlaceholderText('输入手机号'), '13900000000')
   expect(await screen.findByText('获取验证码')).toBeTruthy()

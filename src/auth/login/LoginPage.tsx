@@ -11,6 +11,7 @@ import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
 import { PHONE_FAULT, SmsFields } from '../form/SmsFields'
+import { useCodePhone } from '../form/useCodePhone'
 import { readLastUsername } from '../lastUsername'
 import { SIGN_IN_CALLBACK } from '../wechat/redirectToWechat'
 import { WechatQRDialog } from '../wechat/WechatQRDialog'
@@ -31,7 +32,7 @@ const MODES = [
 export function LoginPage() {
   const sign = useLogin()
   const [mode, setMode] = useState<LoginMode>('sms')
-  const [phone, setPhone] = useState('')
+  const { phone, setPhone, keepPhone } = useCodePhone('login')
   const [code, setCode] = useState(EMPTY_CODE)
   const [username, setUsername] = useState(readLastUsername)
   const [password, setPassword] = useState('')
@@ -41,6 +42,7 @@ export function LoginPage() {
     if (!SMS_MOBILE.test(phone)) return sign.setError(PHONE_FAULT)
     sign.setError('')
     countdown.start()
+    keepPhone()
     try {
       await SmsApi.sendCode(phone)
     } catch (failure) {

@@ -46,14 +46,12 @@ interface JobQuestionOptions {
 const OPENS_AFTER_MS = 250
 
 /** Unsent answers are stored as chat drafts, so that they survive leaving or reloading the page. */
-const scopeOf = (requestId: string): string => `task-question:${requestId}`
-
-const readUnsent = (requestId = '') => readJsonDraft<QuestionDrafts>(scopeOf(requestId))
+const scopeOf = (requestId = ''): string => `task-question:${requestId}`
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
   questions: pending?.questions ?? [],
-  drafts: readUnsent(pending?.requestId) ?? initialQuestionDrafts(pending?.questions ?? []),
+  drafts: readJsonDraft<QuestionDrafts>(scopeOf(pending?.requestId)) ?? initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
 

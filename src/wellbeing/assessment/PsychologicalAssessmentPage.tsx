@@ -3,8 +3,14 @@ import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { userTabStore } from '@/core/session/userStore'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { fetchAssessmentQuestions, submitAssessment, type AssessmentResult } from './assessmentApi'
+import {
+  fetchAssessmentQuestions,
+  submitAssessment,
+  type AssessmentAnswers,
+  type AssessmentResult,
+} from './assessmentApi'
 import { AssessmentResultView } from './AssessmentResultView'
 import { Questionnaire } from './Questionnaire'
 
@@ -29,15 +35,24 @@ function Assessment({ type }: { type: string }) {
     fetcher: () => fetchAssessmentQuestions(type),
     policy: { ttlMs: 24 * 3600_000 },
   })
+  // The answers stay in the tab until there is a result. Otherwise a reload or the back button would delete them.
+  const answersKey = `assessment:${type}`
+  const [answers, setAnswers] = useState(() => JSON.parse(userTabStore.read(answersKey) ?? '{}') as AssessmentAnswers)
   const [result, setResult] = useState<AssessmentResult>()
   if (result) return <AssessmentResultView result={result} />
   return (
     <Questionnaire
       {...(Object.keys(ASSESSMENT_META).includes(type) ? ASSESSMENT_META[type]! : UNKNOWN)}
       questions={questions}
-      onSubmit={async (answers) => {
+      answers={answers}
+      onAnswer={(given) => {
+        setAnswers(given)
+        userTabStore.write(answersKey, JSON.stringify(given))
+      }}
+      onSubmit={async () => {
         try {
           setResult(await submitAssessment(type, answers))
+          userTabStore.remove(answersKey)
         } catch (failure) {
           appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
           toast.error('提交失败，请重试')

@@ -13,16 +13,19 @@ import { Spinner } from '@/ui/page/Spinner'
 import type { AssessmentAnswers, AssessmentQuestion } from './assessmentApi'
 
 interface QuestionnaireProps {
+  /** The answers given so far. The questionnaire opens at the last answered question. */
+  answers: AssessmentAnswers
+  onAnswer: (answers: AssessmentAnswers) => void
   title: string
   disclaimer?: string
   questions: LocalFirstQueryState<AssessmentQuestion[]>
   /** Must also resolve if sending fails, and show the error itself. Otherwise the form would stay disabled. */
-  onSubmit: (answers: AssessmentAnswers) => Promise<void>
+  onSubmit: () => Promise<void>
 }
 
-export function Questionnaire({ title, disclaimer, questions: query, onSubmit }: QuestionnaireProps) {
-  const [index, setIndex] = useState(0)
-  const [answers, setAnswers] = useState<AssessmentAnswers>({})
+export function Questionnaire(props: QuestionnaireProps) {
+  const { title, disclaimer, questions: query, answers, onAnswer, onSubmit } = props
+  const [index, setIndex] = useState(() => Math.max(0, Object.keys(answers).length - 1))
   const [isSubmitting, setSubmitting] = useState(false)
   const questions = query.data ?? []
   const question = questions[index]
@@ -31,7 +34,7 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
 
   const submit = async () => {
     setSubmitting(true)
-    await onSubmit(answers)
+    await onSubmit()
     setSubmitting(false)
   }
   const bar = { title, sticky: true, onBack: () => navigateBack(appRouter) }
@@ -64,7 +67,7 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
               question={question}
               chosen={answers[question.id]}
               isSubmitting={isSubmitting}
-              onChoose={(value) => setAnswers({ ...answers, [question.id]: value })}
+              onChoose={(value) => onAnswer({ ...answers, [question.id]: value })}
             />
           ) : (
             <div className="grid grow place-content-center">

@@ -25,14 +25,14 @@ afterEach(() => {
 
 const open = (search: string) => {
   history.replaceState(null, '', `/assessment${search}`)
-  render(<PsychologicalAssessmentPage />)
+  return render(<PsychologicalAssessmentPage />)
 }
 const choose = async (name: string) => fireEvent.click(await screen.findByRole('radio', { name }))
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-test('answers are kept when going back and after a failed submission, and are never logged', async () => {
+test('answers are kept when going back, after a reload and after a failed submission, and are never logged', async () => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue(undefined)
-  open('?type=gad7')
+  const page = open('?type=gad7')
   for (let question = 1; question <= 7; question++) {
     await screen.findAllByText(`第 ${question} 题，共 7 题`)
     if (question > 1) fireEvent.click(button('上一题'))
@@ -42,8 +42,10 @@ test('answers are kept when going back and after a failed submission, and are ne
     await choose('几乎每天')
     if (question < 7) fireEvent.click(next)
   }
+  page.unmount()
+  open('?type=gad7')
   server.fail({ path: '/psychological/assessment', method: 'POST', status: 500, times: 2 })
-  fireEvent.click(button('提交评估'))
+  fireEvent.click(await screen.findByRole('button', { name: '提交评估' }))
   await screen.findByRole('button', { name: '提交中...' })
   fireEvent.click(await screen.findByRole('button', { name: '提交评估' }))
   expect((await screen.findByText('重度')).className).toContain('text-destructive')

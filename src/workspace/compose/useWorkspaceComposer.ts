@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceComponentCatalog, WorkspaceSpec, WorkspaceVersion } from '@/services/workspaceRecords'
@@ -28,9 +29,8 @@ const STORED = 'workspace-composer'
 
 /** Returns the stored draft, unless another version has become live since it was begun. */
 function readStored(liveId: string | null): WorkspaceSpec | undefined {
-  const { text = '{}' } = readChatDraft(STORED) ?? {}
-  const { spec, base } = JSON.parse(text) as { spec?: WorkspaceSpec; base?: string | null }
-  return base === liveId ? spec : undefined
+  const stored = readJsonDraft<{ spec?: WorkspaceSpec; base?: string | null }>(STORED)
+  return stored?.base === liveId ? stored.spec : undefined
 }
 
 /** The state of a workspace that the user builds by hand. Nothing is published before it is saved. */

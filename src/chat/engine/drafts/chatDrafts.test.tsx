@@ -8,6 +8,7 @@ import {
   saveChatDraft,
   setUnsentTextsAside,
 } from './chatDrafts'
+import { readJsonDraft } from './readJsonDraft'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.useRealTimers())
@@ -38,6 +39,13 @@ test('a text that fails after its page was closed is put above the newer draft',
   saveChatDraft('task:1', '第二句')
   expect(requestChatDraftRestore('task:1', '第一句')).toBe(true)
   expect(readChatDraft('task:1')?.text).toBe('第一句\n\n第二句')
+})
+
+test('the input of a form that was joined with older input after a browser crash does not stop its page', () => {
+  saveChatDraft('form:goal', '{"title":"游泳"}')
+  expect(readJsonDraft('form:goal')).toEqual({ title: '游泳' })
+  requestChatDraftRestore('form:goal', '{"title":"跑步"}')
+  expect(readJsonDraft('form:goal')).toBeUndefined()
 })
 
 test('a text that is being sent is not overwritten by the next draft', async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
@@ -11,7 +12,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { AiPlanDialog } from './AiPlanDialog'
-import { addProposed, mergeStepInput, type StepMedia } from './courseDraft'
+import { addProposed, mergeStepInput, type CourseDraft, type StepMedia } from './courseDraft'
 import { PlanSettingsCard } from './settings/PlanSettingsCard'
 import { StepFormSheet } from './step/StepFormSheet'
 import { StepListSection } from './StepListSection'
@@ -110,6 +111,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
           onPlay={(key) => void play(key)}
         />
       </PageContainer>
+      {plan && <KeptChanges courseId={plan.id} draft={draft} isUnsaved={hasChanges()} onRestore={change} />}
       <StepFormSheet
         open={edited.isOpen}
         onClose={closeSheet}
@@ -141,4 +143,18 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
       />
     </PageLayout>
   )
+}
+
+interface KeptChangesProps {
+  courseId: string
+  draft: CourseDraft
+  isUnsaved: boolean
+  onRestore: (draft: CourseDraft) => void
+}
+
+/** Keeps unsaved changes of an existing course after a reload. A new course has its own draft (`useCourseEditor`). */
+function KeptChanges({ courseId, draft, isUnsaved, onRestore }: KeptChangesProps) {
+  const [opened] = useState(draft)
+  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore)
+  return null
 }

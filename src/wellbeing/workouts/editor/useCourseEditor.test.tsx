@@ -66,3 +66,16 @@ test('after a new course was saved, opening the editor again starts with an empt
   act(() => appRouter.push('/workout/editor'))
   expect(title().value).toBe('')
 })
+
+test('changes of an existing course are still there after the user had to sign in again', async () => {
+  const course = testCourse([testStep({ id: 'a' })], { title: '晨练' })
+  vi.spyOn(WorkoutApi, 'getPlan').mockResolvedValue(course)
+  appRouter.replace(`/workout/editor?id=${course.id}`)
+  const title = () => screen.findByLabelText<HTMLInputElement>('课程名称')
+  const page = render(<WorkoutEditorPage />)
+  fireEvent.change(await title(), { target: { value: '晚练' } })
+  // There is no token, as after an expired session.
+  page.unmount()
+  render(<WorkoutEditorPage />)
+  expect((await title()).value).toBe('晚练')
+})

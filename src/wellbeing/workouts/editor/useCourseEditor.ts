@@ -2,7 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { usePolling } from '@/core/activity/usePolling'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
@@ -46,10 +47,9 @@ const makeCourse = () =>
 
 /** The new course is also stored as a chat draft, so that it survives a reload. */
 const STORED = 'workout-course'
-const readStored = () => JSON.parse(readChatDraft(STORED)?.text ?? '{}') as Partial<CourseDraft>
 
 function edit(plan?: WorkoutPlan) {
-  const draft = plan ? draftOf(plan) : { ...EMPTY_DRAFT, ...readStored() }
+  const draft = plan ? draftOf(plan) : { ...EMPTY_DRAFT, ...readJsonDraft<CourseDraft>(STORED) }
   return createStore<CourseEditorState>(() => ({
     draft,
     savedId: plan?.id,

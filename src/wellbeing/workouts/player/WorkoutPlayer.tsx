@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { userTabStore } from '@/core/session/userStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { VIEWER_PALETTE } from '@/media/viewer/viewerSheetProps'
 import type { WorkoutPlan, WorkoutReward } from '@/services/WorkoutApi'
@@ -16,7 +17,7 @@ import { PlayerStartScreen } from './PlayerStartScreen'
 import { recordRun } from './recordRun'
 import { StepGuideDialog } from './StepGuideDialog'
 import { WorkoutRewardDialog } from './WorkoutRewardDialog'
-import { WorkoutRun, type RunResult } from './WorkoutRun'
+import { WorkoutRun, type RunProgress, type RunResult } from './WorkoutRun'
 
 interface WorkoutPlayerProps {
   plan: WorkoutPlan
@@ -47,7 +48,13 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
     setReward(await recordRun(todoId, result))
     setRecording(false)
   }
-  const [run] = useState(() => new WorkoutRun(latest, stepIndex, voice, (result) => void record(result)))
+  const progressKey = `workout-progress:${latest.id}`
+  const [run] = useState(() => {
+    const created = new WorkoutRun(latest, stepIndex, voice, (result) => void record(result))
+    const interrupted = isTrial ? null : userTabStore.read(progressKey)
+    if (interrupted) created.restore(JSON.parse(interrupted) as RunProgress)
+    return created
+  })
   useEffect(() => run.update(latest), [run, latest])
   const state = useStore(run.store)
 
@@ -56,6 +63,14 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const step = plan.steps[segment.stepIndex]!
   const isDrawing = !!latest.illustrationPendingStepIds?.includes(step.id)
   const isUnderWay = status === 'playing' || status === 'paused'
+  const progress: RunProgress = { at, elapsed: state.elapsed, done: state.done }
+  const kept = isUnderWay && !isTrial && !isLeaving ? JSON.stringify(progress) : ''
+  // A reload doesn't unmount the component, so the progress stays in the tab, and the user can continue.
+  useEffect(() => {
+    if (!kept) return undefined
+    userTabStore.write(progressKey, kept)
+    return () => userTabStore.remove(progressKey)
+  }, [kept, progressKey])
   const exit = () => (isUnderWay ? setOpen('exit') : onExit())
   /** The user has been told that this workout won't be recorded. */
   const isGivenUp = useRef(false)

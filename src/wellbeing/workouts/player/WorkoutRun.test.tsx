@@ -176,6 +176,6 @@ test('with the voice off, going back also reaches the step before one without pr
   run.start()
   await pass(31)
   run.back()
-  await pass(1)
+  await pass(1.5)
   expect(run.store.getState()).toMatchObject({ at: 1, remaining: 29 })
 })

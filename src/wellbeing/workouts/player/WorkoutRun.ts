@@ -28,6 +28,9 @@ export interface RunState {
   isMusicOn: boolean
 }
 
+/** How far a run has come. */
+export type RunProgress = Pick<RunState, 'at' | 'elapsed' | 'done'>
+
 export interface RunResult {
   /** The course as it was played. It may have been changed since. */
   plan: WorkoutPlan
@@ -112,6 +115,15 @@ export class WorkoutRun {
   }
 
   readonly again = (): void => this.begin()
+
+  /** Call this if a reload has interrupted the run. The run then waits until the user resumes it. */
+  readonly restore = ({ at, elapsed, done }: RunProgress): void => {
+    const segment = this.state.segments[at]
+    // The course may have been shortened since.
+    if (!segment) return
+    this.inRun.set(elapsed)
+    this.set({ status: 'paused', at, elapsed, done, remaining: Math.max(1, segment.duration) })
+  }
 
   readonly pause = (): void => {
     if (this.state.status !== 'playing') return

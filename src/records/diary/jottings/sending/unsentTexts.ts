@@ -1,4 +1,5 @@
-import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import type { JottingPlace } from '../list/jotting'
 
 /**
@@ -15,13 +16,7 @@ export interface UnsentText extends JottingPlace {
 /** Unsent texts are stored like drafts: separately for each user, without delay, and only until sign-out. */
 const SCOPE = 'unsent-jottings'
 
-export function readUnsentTexts(): UnsentText[] {
-  try {
-    return JSON.parse(readChatDraft(SCOPE)?.text ?? '[]') as UnsentText[]
-  } catch {
-    return []
-  }
-}
+export const readUnsentTexts = (): UnsentText[] => readJsonDraft<UnsentText[]>(SCOPE) ?? []
 
 function write(texts: readonly UnsentText[]): void {
   if (texts.length) saveChatDraft(SCOPE, JSON.stringify(texts))

@@ -1,6 +1,7 @@
 import { Scissors } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import type { WorkoutStepInput } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
@@ -48,6 +49,7 @@ export function StepFormSheet({ open, onClose, ...form }: StepFormSheetProps) {
 function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { id: string }) {
   const { id, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
   const [form, setForm] = useState(() => formOf(step, defaultRestSeconds))
+  useFormDraft('course-step', step?.key, form, setForm)
   /**
    * The demonstration that the user has chosen in this form. Until then the step's current one is used, because the
    * server may finish generating its picture while the form is open.
