@@ -75,8 +75,13 @@ export const workspaceApi = {
    * Adds a record if the text clearly is one, and returns what was added. Otherwise returns an empty object. A repeated
    * request with the same `clientId` adds no second record.
    */
-  addRecordFromText: (text: string, clientId: string) =>
-    bodyOf(creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } })),
+  async addRecordFromText(text: string, clientId: string): Promise<{ said?: string; pageId?: string }> {
+    const adding = bodyOf(
+      creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } }),
+    )
+    // An older server doesn't know this request. The text is then sent as a request to change the workspace.
+    return (await adding.catch(ignoreNotFound)) ?? {}
+  },
   /**
    * The first request increases the record's revision, so a repeated one would be refused as outdated. If no response
    * arrives, `look` finds out whether the change was saved.
