@@ -118,7 +118,7 @@ test.each(Object.entries(FORMS))(
   },
 )
 
-test('a draft is only shown for its own record, and the user is told if that has changed meanwhile', async () => {
+test('a draft is only shown for its own record, with a warning if the same field was changed elsewhere', async () => {
   const warn = vi.spyOn(toast, 'warning')
   const editor = (id: string, habit: object) => <HabitEditorSheet {...sheet} habit={{ id, ...habit } as never} />
   await signIn(OWN)

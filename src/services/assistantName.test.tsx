@@ -3,7 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 
-test('the assistant’s name survives a failed request, is read again once the connection is back and when the user returns, and is removed at the end of the session', async () => {
+test('the assistant’s name survives a failed request, is loaded again later, and is deleted with the session', async () => {
   appLogger.enableConsoleLog = false
   localStorage.setItem('velmorine:assistant-name', '小满')
   const answer = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))

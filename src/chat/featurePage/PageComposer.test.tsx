@@ -97,10 +97,10 @@ test('skills are recommended once the library responds, and are sent with the me
 })
 
 test.each([
-  ['is used by the page', true, '', 0],
-  ['is no use to the page, so the chat gets it', false, '', 1],
+  ['disappears from the field if the page has used it', true, '', 0],
+  ['is sent to the chat if the page has no use for it', false, '', 1],
   ['stays in the field if the page has failed', undefined, '跑步 5 公里', 0],
-])('a text that is offered to the page %s', async (_, isUsed, left, sent) => {
+])('a text with `offerText` %s', async (_, isUsed, left, sent) => {
   const offerText = vi.fn(() => Promise.resolve(isUsed))
   render(<PageComposerStage pathname="/custom" offerText={offerText} />)
   write('跑步 5 公里')

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react'
 import { removeFromCache, updateInCache } from '@/localdata/queryCache/removeFromCache'
 import { useSelectedSkills } from './useSelectedSkills'
 
-test('a selected skill is shown with its new name after it was renamed, and is no longer selected once it is deleted', async () => {
+test('a selected skill shows its new name when it is renamed, and is deselected when it is deleted', async () => {
   const { result } = renderHook(useSelectedSkills)
   const own = { id: '1', slug: 'report', name: '周报' }
   act(() => result.current.add([own, { slug: 'slides', name: '演示文稿' }]))

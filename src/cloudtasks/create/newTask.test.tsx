@@ -50,7 +50,7 @@ test('a request whose response was lost makes one task, also after a reload, and
   expect((await RemoteJobsApi.list()).jobs).toHaveLength(2)
 })
 
-test("a permission changed before the defaults are loaded leaves all others at the user's defaults, and is kept when the page is opened again", async () => {
+test('a permission chosen before the defaults are loaded changes no others and survives leaving the page', async () => {
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { egressMode: 'none', privacy: { health: false } } })
   server.fail({ path: '/remote-jobs/permissions', delay: 50 })
   const { result, unmount } = renderHook(() => useTaskPermissions())

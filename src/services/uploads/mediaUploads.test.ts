@@ -122,7 +122,7 @@ test('a larger video is compressed; if that fails, the original is uploaded', as
   expect(onCompressFailed).toHaveBeenCalledWith(film)
 })
 
-test('if the device is too busy to compress a queued video while the app starts, a second attempt follows', async () => {
+test('if the device is busy while the app starts, a queued video is compressed at the second attempt', async () => {
   vi.mocked(probeVideoFile).mockResolvedValue({ durationSec: 30, width: 1920, height: 1080 })
   const blob = new Blob(['small'], { type: 'video/mp4' })
   vi.mocked(compressVideo)

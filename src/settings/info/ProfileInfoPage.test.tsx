@@ -77,7 +77,7 @@ test('a text that could not be saved offline is sent when the connection is back
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
-test('a text that could not be saved because the session had expired is saved when the page is opened again', async () => {
+test('a text that was not saved because the session had expired is saved when the page is opened again', async () => {
   const { unmount } = open()
   const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 401 })
   const failed = vi.spyOn(appLogger, 'error')

@@ -30,7 +30,7 @@ const open = (search: string) => {
 const choose = async (name: string) => fireEvent.click(await screen.findByRole('radio', { name }))
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-test('answers are kept when going back, after a reload and after a failed submission, and are never logged', async () => {
+test('answers survive going back, a reload and a failed submission, and are never logged', async () => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue(undefined)
   const page = open('?type=gad7')
   for (let question = 1; question <= 7; question++) {

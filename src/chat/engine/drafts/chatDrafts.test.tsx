@@ -41,7 +41,7 @@ test('a text that fails after its page was closed is put above the newer draft',
   expect(readChatDraft('task:1')?.text).toBe('第一句\n\n第二句')
 })
 
-test('the input of a form that was joined with older input after a browser crash does not stop its page', () => {
+test('a stored form is ignored if it is no longer valid JSON, because two drafts were joined after a crash', () => {
   saveChatDraft('form:goal', '{"title":"游泳"}')
   expect(readJsonDraft('form:goal')).toEqual({ title: '游泳' })
   requestChatDraftRestore('form:goal', '{"title":"跑步"}')

@@ -96,7 +96,7 @@ test('the time is shown above the first message of a minute', () => {
   vi.useRealTimers()
 })
 
-test('the image viewer shows the pictures of the whole conversation, and their thumbnails until they have loaded', () => {
+test('the image viewer shows all pictures of the conversation, and thumbnails until they have loaded', () => {
   const pictures = (id: string, urls: string[]) => {
     const imageFiles = urls.map((url) => ({ id: url, thumbnailUrl: `small ${url}` }))
     return message(id, { type: 'image', content: '', imageUrls: urls, imageFiles })

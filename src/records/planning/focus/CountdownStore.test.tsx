@@ -58,7 +58,7 @@ test('a second tap on stop records nothing more', async () => {
   expect(recorded()).toMatchObject([{ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 }])
 })
 
-test('a todo that is renamed or deleted during its countdown is also renamed there, or ends it', async () => {
+test('a countdown shows the new title of its todo, and ends if the todo is deleted', async () => {
   countdown().start()
   const before = { id: 'walk', title: '散步', date: '2026-05-01' } as Todo
   void changeTodos([{ before, after: { ...before, title: '去江边散步' } }], () => Promise.resolve())

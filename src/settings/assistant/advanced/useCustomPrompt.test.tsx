@@ -11,7 +11,7 @@ afterEach(() => {
   act(() => clearAtSessionEnd('traces'))
 })
 
-test('a restored text does not hide a newer one from the server', () => {
+test('after the user has typed the saved text again, a newer one from the server is shown', () => {
   const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
   act(() => result.current.write('简短些'))
   act(() => result.current.write('简短'))

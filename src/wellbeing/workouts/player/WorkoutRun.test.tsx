@@ -170,7 +170,7 @@ test('a skipped step does not count as done, and going back returns to the previ
   expect(results).toMatchObject([{ done: [], hasReachedEnd: true }])
 })
 
-test('with the voice off, going back also reaches the step before one without preparation', async () => {
+test('with the voice off, going back skips a preparation of 0 seconds and reaches the previous step', async () => {
   const run = runOf(plan({}, {}))
   run.toggleVoice()
   run.start()

@@ -9,8 +9,8 @@ import { breakLine, toggleList } from './textLists'
 import { activeMarks, tidyMarks, toggleMark } from './textMarks'
 
 /**
- * Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. "·" is the invisible
- * letter that keeps marks without words.
+ * Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. "·" stands for the
+ * invisible `PLACEHOLDER`.
  */
 function read(example: string): EditorState {
   const text = example.replace('·', '\u2060')
