@@ -34,7 +34,7 @@ export interface PagedListConfig<T> {
   params?: object
   pageSize: number
   schema?: number
-  /** To load several pages with one request, it is called with a multiple of the `pageSize` above. */
+  /** Here, `pageSize` may be a multiple of the one above, to load several pages with one request. */
   fetchPage: (page: number, pageSize: number, cursor?: string) => Promise<ListPage<T>>
   getId: (item: T) => string
   /**
@@ -252,7 +252,7 @@ export class PagedList<T> {
       return { failure }
     }
     this.hasServerAnswered = true
-    if (!readCopy) void keepRows(this.config, first, { ...rows, items: this.withoutDropped(rows.items) }, askedAt)
+    if (!readCopy) void cacheRows(this.config, first, { ...rows, items: this.withoutDropped(rows.items) }, askedAt)
     return rows
   }
 
@@ -260,7 +260,7 @@ export class PagedList<T> {
     const { pageSize, readCopy } = this.config
     const copy = await (readCopy
       ? readCopy(first, count * pageSize)
-      : readKeptRows(this.config, first, count * pageSize))
+      : readCachedRows(this.config, first, count * pageSize))
     if (!copy) return undefined
     const { payload, savedAt } = copy
     const rows = { ...payload, page: first - 1 + count, hasMore: hasMoreAfter(first, payload) }
@@ -289,25 +289,20 @@ export class PagedList<T> {
   }
 }
 
-type KeptRows<T> = FirstRows<T> & Pick<ListPage<T>, 'total' | 'about'>
+type CachedRows<T> = FirstRows<T> & Pick<ListPage<T>, 'total' | 'about'>
 
-const keyOf = ({
-  domain,
-  op,
-  params,
-  pageSize,
-}: Pick<PagedListConfig<unknown>, 'domain' | 'op' | 'params' | 'pageSize'>): QueryKey => [
+const keyOf = <T>({ domain, op, params, pageSize }: PagedListConfig<T>): QueryKey => [
   domain,
   op,
   { ...params, pageSize },
 ]
 
-async function readKeptRows<T>(
+async function readCachedRows<T>(
   config: PagedListConfig<T>,
   page: number,
   pageSize: number,
 ): Promise<CachedPage<T> | null> {
-  const copy = await awaitQueryCache<KeptRows<T>>(keyOf(config), config)
+  const copy = await awaitQueryCache<CachedRows<T>>(keyOf(config), config)
   const rows = copy && readCachedPage(copy.payload, page, pageSize)
   if (!rows) return null
   const { total, about } = copy.payload
@@ -317,8 +312,7 @@ async function readKeptRows<T>(
   }
 }
 
-/** Caches rows for the next visit. */
-async function keepRows<T>(
+async function cacheRows<T>(
   config: PagedListConfig<T>,
   page: number,
   loaded: LoadedRows<T>,
@@ -329,7 +323,7 @@ async function keepRows<T>(
   await awaitQueryCache(key, config)
   // The response may still contain items that were deleted during the request. Don't `await` anything after this check.
   if (hasChangedSince(domain, askedAt)) return
-  const cached = peekQueryCache<KeptRows<T>>(key, schema)?.payload
+  const cached = peekQueryCache<CachedRows<T>>(key, schema)?.payload
   const rows = putRows(cached ?? { items: [], hasMore: true }, (page - 1) * pageSize, loaded, getId)
   const { total = cached?.total, about = cached?.about } = loaded
   if (rows) void writeQueryCache(key, { ...limitCachedRows(rows), total, about }, { schema, isCopy: true })
@@ -340,5 +334,5 @@ export async function refreshCachedFirstPage<T>(config: PagedListConfig<T>): Pro
   if (!(await readQueryCache(keyOf(config), config))) return
   const askedAt = Date.now()
   const answer = await config.fetchPage(1, config.pageSize)
-  await keepRows(config, 1, { ...answer, page: 1, hasMore: hasMoreAfter(1, answer) }, askedAt)
+  await cacheRows(config, 1, { ...answer, page: 1, hasMore: hasMoreAfter(1, answer) }, askedAt)
 }

@@ -69,7 +69,7 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       setSession: (input) => {
         const state = get()
         const session = state.active && state.todoId !== input.todoId ? sessionSoFar(state) : null
-        end(session && { ...session, status: 'interrupted' }, newCountdownFor(input))
+        endPhase(session && { ...session, status: 'interrupted' }, newCountdownFor(input))
       },
       clearTodoBinding: () => {
         if (get().active) return
@@ -107,9 +107,9 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       pause: () => {
         if (get().phase === 'running') set({ phase: 'paused', targetEndTime: 0, startedAt: 0 })
       },
-      stop: () => end(sessionSoFar(get()), { ...resetState(get()), pomodoroIndex: 1 }),
+      stop: () => endPhase(sessionSoFar(get()), { ...resetState(get()), pomodoroIndex: 1 }),
       skipRest: () => {
-        if (get().phase === 'resting') end(sessionSoFar(get()), resetState(get()))
+        if (get().phase === 'resting') endPhase(sessionSoFar(get()), resetState(get()))
       },
       restart: () => {
         set({ ...resetState(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
@@ -129,7 +129,7 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
 )
 
 /** Ends the countdown or its current phase, and records the session if the countdown has a todo. */
-export function end(session: FocusSession | null, next: Partial<CountdownState>): void {
+export function endPhase(session: FocusSession | null, next: Partial<CountdownState>): void {
   const { todoId, todoTitle } = CountdownStore.getState()
   // Doesn't wait for the server: if the app were closed meanwhile, the countdown would end again at the next start, and
   // be recorded twice.

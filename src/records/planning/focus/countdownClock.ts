@@ -8,7 +8,7 @@ import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
 import { completedSession, isCounting, stateAfterEnd, wholeSeconds, type CountdownState } from './countdownRules'
-import { COUNTDOWN_STORAGE_KEY, CountdownStore, end } from './CountdownStore'
+import { COUNTDOWN_STORAGE_KEY, CountdownStore, endPhase } from './CountdownStore'
 import { showTimeInTitle } from './countdownTitle'
 import { formatCountdownClock } from './formatCountdownClock'
 import { RingtoneSettingsStore } from './ringtoneSettings'
@@ -100,6 +100,6 @@ async function completePhase(due: CountdownState): Promise<void> {
     const state = CountdownStore.getState()
     if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
     ringCountdownEnd(state)
-    end(completedSession(state), stateAfterEnd(state))
+    endPhase(completedSession(state), stateAfterEnd(state))
   })
 }

@@ -151,9 +151,9 @@ export class WorkoutRun {
     this.voice.cancel()
     const { segments, at, isVoiceOn } = this.state
     // With the voice off, a preparation of 0 seconds ends at once, and the set that the user wants to leave would
-    // start again. So it is passed over.
-    const isPassedOver = !isVoiceOn && segments[at - 1]?.duration === 0
-    if (at > 0) this.enter(Math.max(0, at - (isPassedOver ? 2 : 1)))
+    // start again. So the preparation is skipped.
+    const skipsPreparation = !isVoiceOn && segments[at - 1]?.duration === 0
+    if (at > 0) this.enter(Math.max(0, at - (skipsPreparation ? 2 : 1)))
   }
 
   readonly toggleVoice = (): void => {

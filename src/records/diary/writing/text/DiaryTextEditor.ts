@@ -8,7 +8,7 @@ import type { TextMark } from './formattedText'
 import { livePreview } from './livePreview'
 import { pairedMarks } from './pairedMarks'
 import { breakLine, dropLineMark, findListMarker, toggleList, type ListKind } from './textLists'
-import { activeMarks, canMark, selectedMarkdown, skipMarks, tidyMarks, toggleMark } from './textMarks'
+import { activeMarks, canMark, findNextLetter, selectedMarkdown, tidyMarks, toggleMark } from './textMarks'
 
 /** The formats at the caret, for the toolbar. */
 export interface TextFormats {
@@ -157,7 +157,7 @@ export class DiaryTextEditor {
   private skipMarks(side: -1 | 1): void {
     const { state } = this.view
     const { head, empty } = state.selection.main
-    const anchor = skipMarks(state, side)
+    const anchor = findNextLetter(state, side)
     if (empty && anchor !== head) this.view.dispatch({ selection: { anchor } })
   }
 
@@ -172,5 +172,5 @@ export class DiaryTextEditor {
   }
 }
 
-/** The text as it is when the caret has left its place. */
+/** The text to save: without the placeholder, and without marks that were added for words not typed yet. */
 const writtenText = (state: EditorState): string => state.changes(tidyMarks(state)).apply(state.doc).toString()

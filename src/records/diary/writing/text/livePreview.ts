@@ -79,13 +79,13 @@ type Place = Pick<TreeNode, 'name' | 'from' | 'to'>
 interface Preview {
   decorations: DecorationSet
   /** Pictures, and the marks of formats. The caret moves over each of them as over one character. */
-  units: DecorationSet
+  atomicRanges: DecorationSet
 }
 
 function draw(view: EditorView, openPicture: OpenPicture): Preview {
   const { state } = view
   const found: Range<Decoration>[] = []
-  const units: Range<Decoration>[] = []
+  const atomicRanges: Range<Decoration>[] = []
   const isTouched = touchTest(state, view.hasFocus)
   const hideUnless = (isShown: boolean, from: number, to: number) => {
     if (from < to) found.push((isShown ? faint : hidden).range(from, to))
@@ -98,7 +98,7 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
       if (!picture) return false
       const shown = Decoration.replace({ widget: new Picture(picture.url, picture.alt, openPicture) }).range(from, to)
       found.push(shown)
-      units.push(shown)
+      atomicRanges.push(shown)
       return false
     }
     const line = lines.get(name)
@@ -113,7 +113,7 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
       hideUnless(isTouched(parent.from, parent.to), from, to)
       // The arrow keys pass the invisible placeholder together with the mark after it.
       const hasPlaceholder = state.sliceDoc(from - 1, from) === PLACEHOLDER
-      if (markOf(parent)) units.push(hidden.range(hasPlaceholder ? from - 1 : from, to))
+      if (markOf(parent)) atomicRanges.push(hidden.range(hasPlaceholder ? from - 1 : from, to))
     }
     if (name === 'URL' && parent?.name === 'Link') hideUnless(isTouched(parent.from, parent.to), from, to)
     if (name === 'HeaderMark' || name === 'QuoteMark') {
@@ -124,7 +124,7 @@ function draw(view: EditorView, openPicture: OpenPicture): Preview {
     return undefined
   }
   for (const { from, to } of view.visibleRanges) syntaxTree(state).iterate({ from, to, enter })
-  return { decorations: Decoration.set(found, true), units: Decoration.set(units, true) }
+  return { decorations: Decoration.set(found, true), atomicRanges: Decoration.set(atomicRanges, true) }
 }
 
 const touchTest =
@@ -154,8 +154,8 @@ export const livePreview = (openPicture: OpenPicture) =>
         // the input.
         if (view.composing) {
           if (docChanged) {
-            const { decorations, units } = this.preview
-            this.preview = { decorations: decorations.map(changes), units: units.map(changes) }
+            const { decorations, atomicRanges } = this.preview
+            this.preview = { decorations: decorations.map(changes), atomicRanges: atomicRanges.map(changes) }
           }
           this.tree = undefined
           return
@@ -168,6 +168,7 @@ export const livePreview = (openPicture: OpenPicture) =>
     },
     {
       decorations: (plugin) => plugin.preview.decorations,
-      provide: (plugin) => EditorView.atomicRanges.of((view) => view.plugin(plugin)?.preview.units ?? Decoration.none),
+      provide: (plugin) =>
+        EditorView.atomicRanges.of((view) => view.plugin(plugin)?.preview.atomicRanges ?? Decoration.none),
     },
   )

@@ -4,13 +4,13 @@ import type { TreeNode } from './diaryLanguage'
 import { ALL_MARKS, isWord, marksBetween, TEXT_MARKS, writeMarkdown, type Letter, type TextMark } from './formattedText'
 
 /**
- * Formatted text is always changed in the same way: the editor reads lines as letters with formats, changes the letters,
- * and writes the marks between them again. So marks are always in pairs.
+ * Formatted text is always changed in the same way: the editor reads lines as letters with formats, changes the
+ * letters, and writes the marks between them again. So marks are always in pairs.
  */
 
 /**
- * An invisible letter after the caret. It is only there while the marks around the caret have no other letter, for example
- * when the user has just chosen bold. Without it, `****` could also be stars that the user has typed.
+ * An invisible letter after the caret. It is only there while the marks around the caret have no other letter, for
+ * example when the user has just chosen bold. Without it, `****` could also be stars that the user has typed.
  */
 export const PLACEHOLDER = '\u2060'
 
@@ -144,7 +144,7 @@ export function selectedMarkdown(state: EditorState): string {
 }
 
 /** The position of the next letter. Backspace and Delete begin there, so that they never delete a mark. */
-export function skipMarks(state: EditorState, side: -1 | 1): number {
+export function findNextLetter(state: EditorState, side: -1 | 1): number {
   const { head } = state.selection.main
   const line = state.doc.lineAt(head)
   if (side > 0) return readLetters(state, head, line.to)[0]?.at ?? line.to
