@@ -4,7 +4,8 @@ import { prepareMarkdown } from './prepareMarkdown'
 
 const { renderer, options, utils } = new MarkdownIt({ breaks: true })
 
-// Other programs can't load the app's pictures and know none of its cards. So they get the description as text.
+// Other programs can't show the app's pictures, cards and hidden secrets. So they get these as plain text: for a
+// picture, its description.
 for (const type of ['image', 'secret', 'secret_span', 'double_brackets'])
   renderer.rules[type] = (tokens, at) => utils.escapeHtml(tokens[at]!.content)
 

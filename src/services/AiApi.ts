@@ -21,7 +21,7 @@ export interface ChatHistoryAnswer {
 
 interface NewMessages {
   messages: ChatHistoryItem[]
-  /** The messages that were deleted meanwhile, on any device. */
+  /** The messages that were deleted since the last request, on any device. */
   deletedIds?: string[]
   nextSince?: string
   truncated?: boolean

@@ -29,7 +29,7 @@ export const isKnownCard = ({ type }: ChatCardData): boolean => drawings.has(typ
 export const hasCardToDraw = (card: ChatCardData): boolean =>
   isKnownCard(card) && (card.type !== 'daily_digest' || card.status === 'ready')
 
-/** These cards say in their own words that their record was deleted. */
+/** For these types, the card's own component says that the record was deleted. For all others, `ChatCard` does. */
 const SAYS_DELETED: ReadonlySet<ChatCardType> = new Set(['goal', 'habit', 'directory', 'webpage'])
 
 /** Renders a card by its type. An unknown type renders nothing. */

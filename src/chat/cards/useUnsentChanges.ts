@@ -3,7 +3,7 @@ import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCach
 import type { ChatCardData } from '../engine/cards/types'
 
 interface OfflineRecords {
-  /** Their namespace in the query cache, which reports changes. */
+  /** The namespace of the records in the query cache, which reports changes. */
   namespace: string
   /** Resolves to undefined if the record was deleted on this device. */
   withUnsentChanges: (card: ChatCardData & { id: string }) => Promise<ChatCardData | undefined>

@@ -47,9 +47,9 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
   handoff?: { sessionId: string; storageKey: string; href: string }
   localText?: LocalText
   /**
-   * Is asked first about every plain text. Resolves to true if the page has used the text, for example as a new record,
-   * and to false if the text has to be sent as usual. After a failure it resolves to undefined, and the text stays in
-   * the field.
+   * Called with every plain text before it is sent. Resolves to true if the page has used the text, for example as a
+   * new record, and to false if the text has to be sent as usual. After a failure it resolves to undefined, and the
+   * text stays in the field.
    */
   offerText?: (text: string) => Promise<boolean | undefined>
 }

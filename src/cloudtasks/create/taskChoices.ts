@@ -3,8 +3,8 @@ import type { JobPermissions } from '@/settings/permissions/jobPermissions'
 import type { MgSkillConfig } from './mgAnimation'
 
 /**
- * What the user has chosen for the task that is being written. Kept as long as its text: otherwise the restored text
- * would be sent with the default permissions.
+ * What the user has chosen for the task that is being written. The choices are kept as long as the task's text.
+ * Otherwise a restored text would be sent with the default permissions.
  */
 export const taskChoices = createFormDraft<{
   skill: MgSkillConfig

@@ -44,7 +44,8 @@ export function leaveFor(path: string): void {
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
   if (!navigation) return window.history.length > 1
-  // The user comes from a page of the server on which they allowed something, such as reading a fitness band.
+  // The previous page belongs to the server: the user has given a permission there, for example to read a fitness band.
+  // Going back would ask for it again.
   if (entryBefore(navigation)?.url?.startsWith(`${window.location.origin}/api/`)) return false
   // After a reload, going back to an older page loads it from the server. Offline, the browser would show its error
   // page instead, so the app must not go back then.

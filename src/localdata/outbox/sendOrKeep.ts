@@ -25,8 +25,8 @@ export async function sendOrKeep<Sent extends NewRecord, Answer>(
   send: (record: Sent) => Promise<Answer>,
 ): Promise<Answer | undefined> {
   const storing = store(entity, record)
-  // Doesn't wait until the record is stored: while a page is being closed, a request can still be sent, but the database
-  // no longer answers.
+  // Doesn't wait until the record is stored: while a page is being closed, a request can still be sent, but the
+  // database no longer answers.
   const sending = sendStored(storing, () => send(record))
   // Without a copy on the device, only the response says whether the record was saved, so there is no time limit.
   return (await storing) ? waitAtMost(RESPONSE_TIMEOUT_MS, sending) : sending

@@ -26,8 +26,8 @@ export function putRows<T>(
 }
 
 /**
- * The cache has one entry for a long list. So it doesn't matter with how many requests, and with which page size, its
- * rows were loaded. More rows are not cached, because the whole entry is written again for each page.
+ * The cache has one entry for a long list, whatever the page size of its requests. The number of rows is limited,
+ * because the whole entry is written again for each page.
  */
 const MAX_CACHED_ROWS = 500
 

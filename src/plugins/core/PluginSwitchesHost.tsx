@@ -7,8 +7,8 @@ import { usePluginNav } from './usePluginNav'
 import { usePluginStore } from './usePluginStore'
 
 /**
- * Loads which plug-ins are switched on, and adds their entries to the sidebar. Loads them again when the user returns to
- * the app, because another device may have changed them.
+ * Loads which plug-ins are switched on, and adds their entries to the sidebar. Loads them again when the user returns
+ * to the app, because another device may have changed them.
  */
 export function PluginSwitchesHost() {
   const { sessionStatus } = useAuth()

@@ -75,7 +75,7 @@ export class MediaUploadQueue {
     void this.flush()
   }
 
-  /** Stores files that a page uploads or compresses itself. The queue skips them until `release` is called. */
+  /** Stores files that a page uploads itself. The queue skips them until `release` is called. */
   async keep(
     type: MediaType,
     files: readonly File[],
@@ -149,7 +149,7 @@ export class MediaUploadQueue {
    * the upload. The originals stay until the upload is finished, because the list of jottings shows them.
    */
   async keepCompressed(task: MediaUploadTask, originals: readonly File[], files: readonly File[]): Promise<void> {
-    // Stores nothing if the compression has failed, for example because the device was busy. The next attempt repeats it.
+    // If the compression has failed, for example because the device was busy, the next attempt repeats it.
     if (files.every((file, at) => file === originals[at])) return
     const compressedIds: string[] = []
     try {
@@ -278,9 +278,9 @@ export class MediaUploadQueue {
   }
 
   /**
-   * Compresses the photos or the video of a task if this was not done before. Returns undefined if the task can't be sent
-   * now: the user has deleted the jotting meanwhile, or the page is hidden and the video isn't compressed yet. In a hidden
-   * page the compression would pause until the user returns, and block the uploads of all tabs.
+   * Compresses the photos or the video of a task if this was not done before. Returns undefined if the task can't be
+   * sent now: the user has deleted the jotting meanwhile, or the page is hidden and the video isn't compressed yet. In
+   * a hidden page the compression would pause until the user returns, and block the uploads of all tabs.
    */
   private async compress(task: MediaUploadTask): Promise<MediaUploadTask | undefined> {
     const { id, type, fileCacheIds, compressedIds, uploadedIds = [] } = task

@@ -28,7 +28,7 @@ interface FileUploadOptions {
 }
 
 export interface VideoUploadOptions extends FileUploadOptions {
-  /** Receives the file that will be uploaded and the original, which may be the same. The upload waits for it. */
+  /** Gets the file to upload and the original, which may be the same. The upload waits until this function resolves. */
   onCompressed?: (file: File, picked: File) => void | Promise<void>
   onCompressFailed?: (picked: File) => void
 }

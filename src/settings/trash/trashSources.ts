@@ -103,7 +103,8 @@ const emptyOne = <Type extends TrashType>(type: Type, items: readonly TrashItem[
   TRASH_SOURCES[type].empty(items.filter((item): item is ItemOf<Type> & TrashItem => item.type === type))
 
 /**
- * Empties the trashes of all types, which contain `items`, even if one of them fails. Then throws the first error.
+ * Empties the trash of every type. `items` is everything that they contain. If one trash can't be emptied, the others
+ * still are, and the first error is thrown at the end.
  */
 export async function emptyAllTrashes(items: readonly TrashItem[]): Promise<void> {
   const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => refreshAfter(emptyOne(type, items), 'trash')))

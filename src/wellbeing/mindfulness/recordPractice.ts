@@ -5,7 +5,7 @@ import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { sendOrKeep } from '@/localdata/outbox/sendOrKeep'
 import { MindfulnessApi, type MindfulnessExercise, type NewRelaxationSession } from './MindfulnessApi'
 
-/** The bindings register its sender under this name. */
+/** The name under which the bindings register `sendWaitingPractice`. */
 export const PRACTICE_ENTITY = 'relaxation-session'
 
 /** Adds an exercise that has just ended to the history. */

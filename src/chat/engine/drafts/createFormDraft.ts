@@ -7,8 +7,8 @@ import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 import { readJsonDraft } from './readJsonDraft'
 
 /**
- * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device
- * as a chat draft, so the same user finds it again after a reload or an expired session. A sign-out deletes it.
+ * Keeps the input of a form when the user leaves its page. The input is also stored on the device as a chat draft, so
+ * the same user finds it again after a reload or an expired session. A sign-out deletes it.
  */
 export function createFormDraft<Form extends object>(name: string) {
   const scope = `form:${name}`

@@ -134,7 +134,8 @@ export async function sendVoice(
       return { isRefused: !isUnreachable }
     }
     const entry = shouldSendLater(failure) && (await enqueueOfflineVoice(recording, stored))
-    // If the session has expired, the stored copy is sent after the next sign-in.
+    // If the session has ended, the outbox refuses the recording. Then the copy made above stays on the device, and is
+    // sent after the next sign-in.
     if (getCurrentUserId()) void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })

@@ -13,7 +13,10 @@ const TURN_PX = 50
 const ARROW_CLASS =
   'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white'
 
-/** A dot's touch area ends halfway to the next dot. `TOUCH_AREA` is so wide that the last dot would take every tap. */
+/**
+ * The touch area of a dot ends halfway to the next dot. With `TOUCH_AREA`, the areas would overlap, and the last dot
+ * would get the taps on all others.
+ */
 const DOT_CLASS =
   "relative size-1.5 rounded-full bg-white after:absolute after:-inset-x-1 after:-inset-y-5 after:content-['']"
 

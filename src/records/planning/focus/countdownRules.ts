@@ -96,7 +96,7 @@ export function sessionSoFar(state: CountdownState): FocusSession | null {
   return session && session.actualSeconds > 0 ? session : null
 }
 
-/** The session to record when the time is up. If the app was closed then, this may be much later. */
+/** The session to record when the time is up. If the app was closed, `targetEndTime` may be hours ago. */
 export function completedSession(state: CountdownState): FocusSession {
   const { mode, phase, totalSeconds, restSeconds, targetEndTime } = state
   const status = 'completed'

@@ -23,7 +23,7 @@ export interface UnsentFocusSession extends FocusSession {
   todo: { title: string }
 }
 
-/** The bindings register its sender under this name. */
+/** The name under which the bindings register `sendWaitingFocus`. */
 export const FOCUS_ENTITY = 'focus-session'
 
 /** Records how long the user worked on a todo. If the server can't be reached, the session is sent later. */

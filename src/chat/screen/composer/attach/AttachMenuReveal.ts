@@ -46,8 +46,8 @@ export class AttachMenuReveal {
         done()
       }
     }
-    // Not at once, even without an animation: a tap on "send" also closes the menu, and if the button moved before the
-    // click, nothing would be sent.
+    // Waits for the next frame even without an animation. A tap on "send" also closes the menu, and if the button moved
+    // before the click, nothing would be sent.
     this.frame = requestAnimationFrame(step)
   }
 

@@ -103,7 +103,7 @@ export class NotesManager {
     if (this.isSameUser()) this.store.setState({ isFetching: false })
   }
 
-  /** Loads the newest page, or everything that was loaded before again, in case another device has changed it. */
+  /** Loads the newest page, and again all older ones that are shown, because another device may have changed them. */
   private refreshNotes = async (): Promise<void> => {
     try {
       const { messages } = this.store.getState()
@@ -125,8 +125,8 @@ export class NotesManager {
       this.readCount += items.length - loaded.items.length
       const left = new Set(items.map(idOf))
       const removedIds = known.map(idOf).filter((id) => !left.has(id))
-      // After deletions, the page may contain jottings that are older than the list. With `-Infinity`, `merge` adds them
-      // too.
+      // After deletions, the page may contain jottings that are older than the list. With `-Infinity`, `merge` adds
+      // them too.
       this.merge(oldestFirst, removedIds, -Infinity)
       this.store.setState({ totalCount: page.total ?? 0, hasMore })
     } catch (failure) {

@@ -6,7 +6,7 @@ export const MARKDOWN_TYPE = 'application/x-diary-markdown'
 
 /** Copies markdown. Other programs get formatted text, or plain text without marks. */
 export function copyMarkdown(data: DataTransfer, markdown: string): void {
-  // Blanks at the ends are kept.
+  // Keeps the spaces and line breaks at both ends, which `markdownToPlainText` would remove.
   const plain = markdown.replace(/\S(?:.*\S)?/s, (words) => markdownToPlainText(words, { keepsNumbers: true }))
   data.setData('text/plain', plain)
   data.setData('text/html', markdownToHtml(markdown))

@@ -18,8 +18,8 @@ import { countLiteralMarks } from '@/markdown/literalMarks'
  */
 
 /**
- * The parser's own type for stars. Only with this type, it divides the stars in `***bold and italic** italic*`. The
- * library doesn't export it, so it is read from a parsed star.
+ * The delimiter type that the markdown library uses for `*`. Only with this type, the parser can split the `***` in
+ * `***bold and italic** italic*`. The library doesn't export the type, so it is read while a `*` is parsed.
  */
 const STARS = ((): DelimiterType => {
   let type: DelimiterType | undefined

@@ -19,11 +19,12 @@ export interface Letter {
   isLineMark?: boolean
 }
 
+/** False for spaces, line breaks and list marks: a format can't begin or end there. */
 export const isWord = ({ text, isLineMark }: Letter): boolean => !isLineMark && !/^\s+$/.test(text)
 
 /**
- * Returns the marks before each letter, and after the last one. Marks have to touch words and can't span lines: otherwise
- * they would be shown as text.
+ * Returns the marks before each letter, and after the last one. Marks have to touch words and can't span lines:
+ * otherwise they would be shown as text.
  */
 export function marksBetween(letters: readonly Letter[]): string[] {
   const marks = Array.from({ length: letters.length + 1 }, () => '')

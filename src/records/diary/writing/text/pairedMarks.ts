@@ -3,7 +3,7 @@ import { diaryLanguage } from './diaryLanguage'
 import { ALL_MARKS, type TextMark } from './formattedText'
 import { formatsAt, linesAround, readLetters, writeMarks, type PlacedLetter } from './textMarks'
 
-/** Reads text that is typed or pasted. It may have marks itself. */
+/** Reads typed or pasted text, which may contain marks itself. */
 function readInserted(text: string): PlacedLetter[] {
   // The character before the text keeps a typed `-` from being read as a list.
   const state = EditorState.create({ doc: `字${text}`, extensions: diaryLanguage })
@@ -42,14 +42,15 @@ function lettersAfter({ startState, changes, newSelection }: Transaction) {
 /** Keeps marks in pairs when the user types, deletes or pastes text, or breaks a line. */
 export const pairedMarks = EditorState.transactionFilter.of((transaction) => {
   const isEdit = ['input', 'delete', 'move'].some((event) => transaction.isUserEvent(event))
-  // An input method would be interrupted if the text around its word changed. Only its first letter may replace text.
+  // While an input method composes a word, the text around it must not change. Only the first letter of the word may
+  // replace selected text, so the marks are only checked then.
   const isComposing = transaction.isUserEvent('input.type.compose') && transaction.startState.selection.main.empty
   if (!transaction.docChanged || !isEdit || isComposing) return transaction
 
   const { letters, start, end } = lettersAfter(transaction)
   const caret = letters.findIndex(({ text }) => !text)
   if (caret < 0) return transaction
-  // If no mark has become a letter, the marks are still in pairs, and stay as the user wrote them.
+  // A mark that has lost its pair is read as a letter. If no mark has, all stay as the user wrote them.
   const isPaired = readLetters(transaction.state, start, end).length === letters.length - 1
   const hasBreak = letters.some(({ text }) => text === '\n')
   if (isPaired && !hasBreak) return transaction
