@@ -299,13 +299,15 @@ test('a jotting that is deleted on the page of its goal also disappears from the
   expect(contents()).toEqual(['晚上'])
 })
 
-test('a card at the beginning of the list, which is not a jotting, is not requested again and again', async () => {
-  await apiClient.post('/messages/text', { content: '卡片', source: 'daily_note', card: { type: 'todo' } })
-  for (let count = 1; count < 99; count += 1) await jot(`第 ${count} 条`)
+test.each([0, 49])('a card is left out of the list, also if it is the oldest entry of a page (%d)', async (place) => {
+  for (let at = 0; at < 99; at += 1)
+    if (at === place)
+      await apiClient.post('/messages/text', { content: '卡片', source: 'daily_note', card: { type: 'todo' } })
+    else await jot(`第 ${at} 条`)
   await manager.open()
   await manager.loadMoreMessages()
   await manager.loadMoreMessages()
-  expect([contents(), manager.store.getState().hasMore]).toEqual([atServer().slice(1), false])
+  expect([contents(), manager.store.getState().hasMore]).toEqual([atServer().filter((_, at) => at !== place), false])
 })
 
 test('offline, the list knows that older jottings are missing, and loads them once the server is back', async () => {

@@ -164,16 +164,17 @@ export class NotesManager {
   /**
    * Requests the next older page, together with the oldest jotting of the list. If that jotting isn't in the response,
    * jottings were deleted on other devices, and the page begins too far back: some jottings would be skipped. Then the
-   * list is loaded again before the request is repeated.
+   * list is loaded again before the request is repeated. This happens only once, because the oldest entry may also be a
+   * card, which the list doesn't contain.
    */
-  private async readOlder(): Promise<{ page: RecentNotes; size: number }> {
+  private async readOlder(isFresh = false): Promise<{ page: RecentNotes; size: number }> {
     const size = PAGE_SIZE + 1
     const offset = Math.max(0, this.readCount - 1)
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
     const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
-    if (offset && !isJoined && !isFromDevice(page)) {
+    if (offset && !isJoined && !isFresh && !isFromDevice(page)) {
       await this.refreshNotes()
-      return this.readOlder()
+      return this.readOlder(true)
     }
     this.readCount = Math.max(this.readCount, offset + countOnServer(page))
     return { page, size }
