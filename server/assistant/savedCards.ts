@@ -11,8 +11,8 @@ export const cardsOf = ({ card, cards }: Message): Fields[] =>
   [card, cards].flat().filter((each): each is Fields => !!each)
 
 /**
- * What the cards of a record show. Undefined if they must not show it, for example because it is in the private space.
- * The parameter has the type `never`, so that each function can declare the type of its own record.
+ * Returns what the cards of a record show, or undefined if they must not show the record, for example because it is in
+ * the private space. `record` has the type `never`, so that each function can declare the type of its own record.
  */
 export type DescribeForCard = (world: World, record: never) => Fields | undefined
 

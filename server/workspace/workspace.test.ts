@@ -293,7 +293,7 @@ test.each([
   ['opc', '专注 25 分钟', undefined],
   ['baby', '妈妈打了 40 分钟电话', undefined],
   ['baby', '带娃出门，母乳喂养，什么都不方便', undefined],
-])('said in the chat with workspace %s: %s', async (template, said, values) => {
+])('with the workspace %s, the chat message %s adds the record %o', async (template, said, values) => {
   vi.setSystemTime('2027-01-02T08:00:00')
   const { server, user, say, useTemplate, useRunning } = await start()
   await (template === 'running' ? useRunning() : useTemplate(template))
@@ -310,13 +310,16 @@ test.each([
   ['study', '把计划改成看板，分为数学、英语两栏', undefined],
   ['baby', '配方奶 120 毫升够吗', undefined],
   ['baby', '妈妈：不想活了', undefined],
-])('typed on the page of workspace %s, and sent twice: %s', async (template, text, said) => {
-  const { server, user, call, useTemplate, useRunning } = await start()
-  await (template === 'running' ? useRunning() : useTemplate(template))
-  const send = async () => (await call('POST', '/records/from-text', { text, clientId: 'one' })).data.said
-  expect([await send(), await send()]).toEqual([said, said])
-  expect(server.records('workspaceRecords', user.id)).toHaveLength(said ? 1 : 0)
-})
+])(
+  'on the page of the workspace %s, %s gets the answer %s, and sending it twice adds no second record',
+  async (template, text, said) => {
+    const { server, user, call, useTemplate, useRunning } = await start()
+    await (template === 'running' ? useRunning() : useTemplate(template))
+    const send = async () => (await call('POST', '/records/from-text', { text, clientId: 'one' })).data.said
+    expect([await send(), await send()]).toEqual([said, said])
+    expect(server.records('workspaceRecords', user.id)).toHaveLength(said ? 1 : 0)
+  },
+)
 
 test('a model adds a record by the names of its fields, and a corrected request changes the same record', async () => {
   const { server, user, useTemplate } = await start()

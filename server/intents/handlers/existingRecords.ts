@@ -136,7 +136,7 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-/** Matches an amount that is added to a bill or taken off it, and isn't the new one: 再加 5 块 · 多记了 10 块 */
+/** Matches a difference from the old amount of a bill, which isn't the new amount: 再加 5 块 · 多记了 10 块 */
 const IS_DIFFERENCE = /[加减扣]|[多少].?了|便宜/
 
 /** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */
