@@ -287,7 +287,7 @@ test.each([
   ['study', '错题：漏了左右分开讨论', { title: '漏了左右分开讨论' }],
   ['running', '昨天跑步 5 公里，感受不错', { date: '2027-01-01', title: '5 公里', text_2: '不错' }],
   ['running', '跑了 5 公里，一点也不累', { title: '5 公里', text_2: '一点也不累' }],
-  // These are a bill, a plan, a timer and a story.
+  // A bill, a plan, a timer and two stories aren't records.
   ['baby', '买配方奶 120 元', undefined],
   ['baby', '明天喂配方奶 120 毫升', undefined],
   ['opc', '专注 25 分钟', undefined],
@@ -303,9 +303,9 @@ test.each([
 
 test.each([
   ['running', '跑步 5 公里', '记进工作台的[「跑步」](/custom?seg=page)了：「5 公里」。'],
-  // In the chat, this starts a timer.
+  // In the chat, 专注 25 分钟 starts a timer.
   ['opc', '专注 25 分钟', '记进工作台的[「专注」](/custom?seg=rhythm)了：时长 25 分钟。'],
-  // These are changes of the workspace, a question, and a message that the chat has to answer with help.
+  // Two changes of the workspace, a question, and a user in danger, whom the chat has to help.
   ['running', '跑步页只显示 5 公里以上的', undefined],
   ['study', '把计划改成看板，分为数学、英语两栏', undefined],
   ['baby', '配方奶 120 毫升够吗', undefined],
