@@ -50,7 +50,7 @@ test('on a full disk the chat says that the disk is full', async () => {
   expect(await (await ask('你好')).text()).toContain('磁盘满了')
 })
 
-test('a hashtag such as #day1 adds invented records only on a server that plays scenes', async () => {
+test('a hashtag such as #day1 adds invented records only if scene words are turned on', async () => {
   const { server, ask } = await start()
   const { user } = await server.signIn()
   const countAfter = async (playsScenes: boolean) => {

@@ -71,7 +71,7 @@ app.get(
   upgradeWebSocket((c) => callSocket(world, new URL(c.req.url).origin)),
 )
 app.route('/api', createApi(world))
-// The API updates the cards of the changed records.
+// Runs after `createApi`, so that the cards in the chat are updated, too.
 if (!world.testSwitch) deleteInventedResults(world)
 app.use(
   serveStatic({

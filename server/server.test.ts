@@ -161,7 +161,7 @@ test('a session or job that is requested twice with the same clientId is created
   }
 })
 
-test('a session that arrives later keeps its real end, unless the clock of the device was wrong', async () => {
+test('a focus session or exercise that is sent later keeps its real end, unless the clock of the device was wrong', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { call } = await start()
   const now = '2026-03-02T04:00:00.000Z'

@@ -11,7 +11,7 @@ export interface Element {
 export interface Block {
   root: string
   elements: Record<string, Element>
-  /** The same as markdown, for places that show only text. */
+  /** The content of the block as markdown, for places that can't show blocks. */
   words?: string
 }
 

@@ -3,8 +3,8 @@
  * nothing was done.
  */
 import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
-import { linkFor } from '../intents/handlers/elsewhere.ts'
 import { EXAMPLE_REQUESTS } from '../intents/handlers/help.ts'
+import { linkFor } from '../intents/handlers/pageLinks.ts'
 import type { Reply } from '../intents/Reply.ts'
 import { FOLLOW_UP_ANSWERS, HELP_ANSWERS, isHelpAnswer, isInDanger } from './danger.ts'
 

@@ -11,14 +11,14 @@ export const cardsOf = ({ card, cards }: Message): Fields[] =>
   [card, cards].flat().filter((each): each is Fields => !!each)
 
 /**
- * What the cards of a record show. Undefined if they must not show it, for example because it is in the private space.
- * The parameter has the type `never`, so that each function can declare the type of its own record.
+ * Returns what the cards of a record show, or undefined if they must not show the record, for example because it is in
+ * the private space. `record` has the type `never`, so that each function can declare the type of its own record.
  */
 export type DescribeForCard = (world: World, record: never) => Fields | undefined
 
 /**
- * A card is saved in its message with a copy of what it shows, so that it also works offline. When records of a table
- * have changed or were deleted, this updates the copies. Open chats then load the changed messages.
+ * The message of a card contains a copy of what the card shows, so that it also works offline. When records of the
+ * table are changed or deleted, the copies are updated. Open chats then load the changed messages.
  */
 export function keepCardsUpToDate(world: World, tableName: string, describe: DescribeForCard): void {
   const table = world.records.table<Deletable>(tableName)

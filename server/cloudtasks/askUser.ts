@@ -31,7 +31,10 @@ export function readQuestions(text: string): JobQuestion[] {
   })
 }
 
-/** `job` is the round as it was when the model began: after the answers, it begins with the same step again. */
+/**
+ * Lets the round wait for the user's answers. After that, the model begins again. Its first step is taken from `job`,
+ * which is the round as it was before the model began.
+ */
 export function askUser(world: World, job: Job, questions: JobQuestion[]): void {
   const step = planQuestions(questions)
   // Real steps have no duration, so the wait is counted from the start of the round.

@@ -81,7 +81,7 @@ export async function fork(world: World, thread: Thread, wish: Fields): Promise<
   if (!prompt) throw badRequest('请填写迭代需求')
   const versionNo = versionNoOf(thread, source)
   const baseFileIds: string[] = []
-  // `coverId` and `webPage` aren't copied: the cover and the page are deleted together with the original file.
+  // `coverId` and `webPage` aren't copied, because the cover and the web page belong to the original file.
   for (const output of outputsOf(world, source)) {
     const { id, createdAt: _createdAt, userId, coverId: _coverId, webPage: _webPage, ...file } = output
     if ((await world.files.size(id)) === undefined) continue

@@ -5,7 +5,7 @@
  *
  * The result of a round is usually a file in the drive, and always a message in the task's conversation. Without a
  * model, the result is ready in a moment. A model may take minutes, and can also search the web (`researchOnWeb.ts`).
- * Meanwhile the app shows the steps, such as reading a file. Before it writes, a model can ask the user (`askUser.ts`).
+ * Meanwhile the app shows the steps, such as reading a file. Before it writes, a model can ask questions (`askUser.ts`).
  *
  * After a crash, the server finds the unfinished rounds in the records and continues them. The id of the result is
  * chosen at the start, so a round that is finished twice writes the same file again.
@@ -196,6 +196,6 @@ function conclude(world: World, job: Job, result: ResultFile | string | Error, n
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
   addMessage(world, userId, { ...finalMessageFields(job), type: result.type, ...shown })
   const media = mediaOf(world).find(userId, resultId)
-  // Comes last: if a step before it fails, `settle` repeats them all, which would make a second page.
+  // The web page is made last. Otherwise a repeated attempt of `settle` could make a second page.
   if (media?.mimeType === 'text/html') turnIntoWebPage(world, media, result.bytes, !!world.model)
 }

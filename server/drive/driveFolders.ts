@@ -96,9 +96,7 @@ export function driveFolderRoutes(world: World) {
       const toTrash = { deletedAt: new Date().toISOString(), folderId: null }
       inside.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, toTrash))
       pagesInside.forEach((page) => pages.update(page, toTrash))
-      for (const folder of all) {
-        folders.remove(folder)
-      }
+      folders.removeMany(all)
       return c.json({ removedFiles: inside.length + pagesInside.length })
     })
     .patch('/files/move', async (c) => {

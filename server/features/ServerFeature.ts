@@ -18,6 +18,9 @@ export interface ServerFeature {
   tick?: (world: World, now: number) => void
   /** Makes the example cards. Each key is the name that the user types after "#card". */
   cards?: Readonly<Record<string, CardMaker>>
-  /** What the cards in the chat show of their records, by table. Cards follow all changes and deletions of these. */
+  /**
+   * For each table: what cards in the chat show of its records. When a record is changed or deleted, the server updates
+   * its cards.
+   */
   cardRecords?: Readonly<Record<string, DescribeForCard>>
 }

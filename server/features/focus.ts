@@ -14,7 +14,7 @@ interface FocusSession {
   status: string
   plannedSeconds: number
   actualSeconds: number
-  /** Missing in older records. These were stored when the session ended. */
+  /** Missing in older records, which were always stored when the session ended. */
   endedAt?: string
 }
 

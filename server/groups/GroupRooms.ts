@@ -41,8 +41,8 @@ export class GroupRooms {
     return listener.response
   }
 
-  /** The rooms that are open now, each with the request of one member, which is needed to describe messages. */
-  open(): { groupId: string; c: Context }[] {
+  /** The rooms that are open now. `c` is the request of one of the members, with which messages are described. */
+  openRooms(): { groupId: string; c: Context }[] {
     return [...this.rooms].flatMap(([groupId, [first]]) => (first ? { groupId, c: first.c } : []))
   }
 

@@ -17,7 +17,7 @@ import { keepMessage } from './messageRoutes.ts'
  */
 export function answerGroup(world: World, rooms: GroupRooms, c: Context, question: Question) {
   const { groupId, userId, text } = question
-  /** The reply to a question with this scene word fails halfway. */
+  /** With the scene word `#fail` in the question, the reply fails halfway. */
   const mustFail = world.playsScenes && text.includes('#fail')
   const stop = new AbortController()
   const { signal: stopped } = stop

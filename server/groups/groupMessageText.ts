@@ -23,8 +23,8 @@ import {
 export const UNTITLED = '一段对话'
 
 /**
- * For a file or page, this is its present name. Returns no transcript, file name or page title if the recording, file
- * or page is private or deleted.
+ * The text of a message, or the current name of its file or page. Empty if the recording, file or page is private or
+ * deleted.
  */
 export function groupMessageText(world: World, message: GroupMessage): string {
   const { authorId, fileId, pageToken, type, content = '' } = message

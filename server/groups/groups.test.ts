@@ -82,7 +82,7 @@ test('a member cannot send texts that are too long for the pages of the others',
   expect(JSON.stringify((await asOwner('GET', '/groups')).data).length).toBeLessThan(5000)
 })
 
-test('the members see who has joined, but this is no unread message', async () => {
+test('the members see who has joined, but this does not count as an unread message', async () => {
   const { asOwner, owner, room, friend, join, listen } = await start()
   const { last } = await listen(owner)
   await join()
@@ -224,7 +224,7 @@ test('a shared conversation names the type of what it cannot show, and a deleted
   expect(last).toMatchObject({ type: 'image', fileDeleted: true })
 })
 
-test('a group shows the present progress of its goal, but the title that its owner has shared, also after the goal was deleted', async () => {
+test('a group shows the current progress of its goal, but a new title only after its owner has shared it; it can be renamed after the goal was deleted', async () => {
   const { asOwner, server, owner } = await start()
   const goals = server.world.records.table('goals')
   const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [{ completed: false }] })

@@ -67,7 +67,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
 
   /** Sends the messages with these files or pages to the open rooms again, and those that quote them. */
   const sendAgain = (ids: ReadonlySet<string>) => {
-    for (const { groupId, c } of rooms.open()) {
+    for (const { groupId, c } of rooms.openRooms()) {
       const all = messages.all(groupId)
       const showing = new Set(all.filter((message) => showsAny(message, ids)).map(({ id }) => id))
       for (const message of all)
@@ -75,7 +75,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
           rooms.broadcast(groupId, 'message_created', describe(c, message))
     }
   }
-  // A member may have deleted, restored, renamed or hidden them.
+  // Members can delete, restore, rename or hide what they have shared.
   world.records.watch('media', sendAgain)
   world.records.watch('webPages', sendAgain)
 

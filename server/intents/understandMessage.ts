@@ -120,7 +120,7 @@ function isNewValue({ text, clock, answers: [question = ''] }: MessageContext): 
   if (day || time) return !rest.replace(PARTICLES, '')
   // 午饭 30 is a new bill, but 30 alone is the new amount for 奶茶.
   if (name === 'expense') return question.includes(extractTitle(text, name))
-  // These aren't names: 你看着办 · 谢谢 · 删了吧
+  // 你看着办, 谢谢 and 删了吧 aren't new names.
   return name !== 'changeOrCancel' && (name !== 'smallTalk' || probability < CERTAIN)
 }
 

@@ -9,8 +9,8 @@ const MAX_WAIT_MS = 1000
 const MAX_LENGTH = 200
 
 /**
- * Matches Chinese text that was read with the wrong encoding: many music files don't name theirs, so 周杰伦 becomes
- * ÖÜ½ÜÂ×. In other languages, such letters hardly ever come in pairs.
+ * Matches Chinese text that was read with the wrong encoding. Many music files don't name their encoding, so 周杰伦
+ * becomes ÖÜ½ÜÂ×. In other languages, such letters hardly ever come in pairs.
  */
 const IS_MISREAD = /^(?=.*[^\0-\x7F])(?:[\0-\x7F]|[\xA1-\xFE]{2})+$/
 

@@ -4,11 +4,11 @@ import { asText } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
 import { deleteFilePermanently, revisionOf } from '../media/uploadedFiles.ts'
 import { messagesOf } from '../messages.ts'
-import { billsOf, removeBill } from '../plugins/finance/bills.ts'
+import { billsOf } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
 import { createTheme } from '../resources/customThemes.ts'
-import { goalsOf, moveGoalToTrash } from '../resources/goals.ts'
-import { habitsOf, removeHabit } from '../resources/habits.ts'
+import { goalsOf } from '../resources/goals.ts'
+import { habitsOf } from '../resources/habits.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findNotDeleted } from '../resources/trash.ts'
 import type { ExecuteOperation } from './executeProposal.ts'
@@ -27,17 +27,17 @@ export const changeRecords: Record<string, ExecuteOperation> = {
   },
   delete_goal({ world, userId }, { goalId }) {
     const goal = goalsOf(world).find(userId, asText(goalId))
-    if (goal) moveGoalToTrash(world, goal)
+    if (goal) goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
     return {}
   },
   delete_habit({ world, userId }, { habitId }) {
     const habit = habitsOf(world).find(userId, asText(habitId))
-    if (habit) removeHabit(world, habit)
+    if (habit) habitsOf(world).remove(habit)
     return {}
   },
   delete_finance_record({ world, userId }, { billId }) {
     const bill = billsOf(world).find(userId, asText(billId))
-    if (bill) removeBill(world, bill)
+    if (bill) billsOf(world).remove(bill)
     return {}
   },
   create_schedule_task({ world, userId }, payload) {

@@ -65,10 +65,6 @@ export const goalTrash = (world: World): Trash<GoalFields> => ({
   describe: describeGoal,
 })
 
-export function moveGoalToTrash(world: World, goal: Goal): void {
-  goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
-}
-
 /**
  * Reads the key results that a client has sent. `seenTicks` contains the ids of the key results that were completed
  * when the client loaded the goal. If the user hasn't changed `completed` since then, the server keeps its own value,

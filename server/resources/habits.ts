@@ -113,10 +113,6 @@ export function changeHabit(world: World, habit: Habit, body: Partial<HabitField
   return habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
 }
 
-export function removeHabit(world: World, habit: Habit): void {
-  habitsOf(world).remove(habit)
-}
-
 export function habitRoutes(world: World) {
   const habits = habitsOf(world)
   return new Hono<SignedIn>()
@@ -147,7 +143,7 @@ export function habitRoutes(world: World) {
       return c.json(habitTracker(world, userId).describe(changeHabit(world, habit, await readBody(c))))
     })
     .delete('/:id', (c) => {
-      removeHabit(world, findOwn(habits, c.var.userId, c.req.param('id'), '习惯'))
+      habits.remove(findOwn(habits, c.var.userId, c.req.param('id'), '习惯'))
       return c.json({ message: 'ok' })
     })
     .get('/', (c) => {

@@ -17,7 +17,7 @@ interface Suggestion {
 
 export const suggestionsOf = (world: World) => world.records.table<Suggestion>('suggestions')
 
-/** Whether the user already has a timed task or a habit for this. */
+/** Whether the user already has a timed task or a habit for a todo with this title. */
 export function isCovered(world: World, userId: string, title: string): boolean {
   const tasks = scheduledTasksOf(world).all(userId)
   const habits = habitsOf(world).all(userId)

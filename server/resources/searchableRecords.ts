@@ -79,7 +79,7 @@ export const SEARCHABLE_RECORDS = {
   diary: (world, userId) =>
     listDiaries(world, userId).map(({ id, content, date, location, tags }) => ({
       id,
-      // Without its marks, so that 风大 is also found in "**风**大".
+      // Formatting is removed, so that the search for 风大 also finds **风**大.
       text: markdownToPlainText(content),
       date: date.slice(0, 10),
       besides: [location, ...tags].filter(Boolean).join(' '),

@@ -90,7 +90,7 @@ export function publicRoutes(world: World) {
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
       const shared = sharedMessages(share)
-      // The author has deleted all of them.
+      // The author has deleted all messages of this link.
       if (!shared.length) throw notFound('分享')
       // This URL stops working when the link is revoked. A signed URL would still open the file for weeks after that.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {

@@ -1,4 +1,4 @@
-/** What a device reports about a focus session or a relaxation exercise. It may arrive days after the session. */
+/** What a device reports about a focus session or a relaxation exercise. The report may arrive days later. */
 import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
 
@@ -20,6 +20,6 @@ export function readEnd(endedAt: unknown): string {
   return new Date(isPossible ? moment : now).toISOString()
 }
 
-/** Latest first. Sessions that were recorded offline may arrive after later ones. */
+/** Sorts sessions by their end, latest first. A session that was recorded offline may arrive after a later one. */
 export const byEnd = (one: { endedAt: string }, other: { endedAt: string }): number =>
   other.endedAt.localeCompare(one.endedAt)

@@ -95,7 +95,7 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
   atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (page) => {
     const { userId, screenshotId, fileId } = page
-    // The uploaded file stays while a message shows it.
+    // The file stays while a message shows it.
     const isShown = fileId && messagesWith(world, userId, fileId).length > 0
     for (const id of [screenshotId, !isShown && fileId]) {
       const file = id && mediaOf(world).find(userId, id)

@@ -9,7 +9,7 @@ import { validTimeOr } from '../settings/assistantSettings.ts'
 import { dayAfter } from '../userClock.ts'
 import type { RoutineRun } from './dailyRoutines.ts'
 
-/** 主动强度: how many suggestions can wait for the user's answer. */
+/** How many suggestions can wait for the user's answer, for each level of 主动强度. */
 const MOST: Partial<Record<string, number>> = { quiet: 1, balanced: 2, active: 4 }
 
 export function suggestTimedTasks(run: RoutineRun): boolean {

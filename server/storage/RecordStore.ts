@@ -65,7 +65,10 @@ export class RecordStore {
     return this.changes.get(userId) ?? 0
   }
 
-  /** Calls `report` when records of this table were added, changed or removed, once for all changes of one moment. */
+  /**
+   * Calls `report` after records of this table were added, changed or removed. Changes that are made together are
+   * reported together.
+   */
   watch(name: string, report: (ids: ReadonlySet<string>, userIds: ReadonlySet<string>) => void) {
     let changed = new Map<string, string>()
     const reportAll = () => {

@@ -36,7 +36,7 @@ export const createHabitTool = tool({
     description: z.string().optional(),
   }),
   run({ world, userId, clientId }, { name, weeklyTarget, reminderTime, description }) {
-    // Otherwise the user couldn't open the new habit, and would get no reminders.
+    // Without the plugin, the user couldn't open the new habit, and would get no reminders.
     if (!isPluginOn(world, userId, 'habits')) throw badRequest('「习惯打卡」插件关着，打开以后我就能建')
     const fields = {
       name,

@@ -1,4 +1,4 @@
-/** Adds records to the user's own workspace (zu). */
+/** Adds records to the user's own workspace. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { parseFieldLabel } from '../../src/workspace/spec/parseFieldLabel.ts'

@@ -9,7 +9,10 @@ const pagesOf = ({ pages }: Spec, { id }: Dataset) =>
     return shown.length && shown.every((each) => each === id)
   })
 
-/** The last name is the clearest: on the page 跑步, the dataset may just be called 记录. */
+/**
+ * All names of a dataset: its own, and those of its pages. The last name is the clearest: on the page 跑步, the dataset
+ * may just be called 记录.
+ */
 export const namesOf = (spec: Spec, dataset: Dataset): string[] => [
   dataset.label,
   ...pagesOf(spec, dataset).map(({ label }) => label),
@@ -29,7 +32,7 @@ export const findDataset = (spec: Spec, name: string): Dataset | undefined =>
 export const findField = ({ fields }: Dataset, name: string): Field | undefined =>
   fields.find(({ id, label }) => id === name || label === name || parseFieldLabel(label).name === name)
 
-/** Whether the field is filled in by itself with the day or time of the record. */
+/** Whether 小汐 fills in the field with the day or time of the record. */
 export const isOfMoment = ({ type, label }: Field): boolean =>
   type === 'datetime' || (type === 'date' && label === '日期')
 

@@ -26,7 +26,7 @@ function unitsOf({ label, type }: Field): readonly string[] {
   return type === 'number' || type === 'text' ? (UNITS.find((words) => words.includes(unit)) ?? [unit]) : []
 }
 
-/** Replaces the words that have found their field. */
+/** Replaces words that already belong to a field. */
 const TAKEN = '\0'
 /** Matches a number and the characters after it, which may begin with a unit. 第 5 公里 isn't an amount. */
 const AMOUNT = /(?<!第\s*)(\d+(?:\.\d+)?|[一二两三四五六七八九十百]+)\s*个?([^\d\s，,。]{0,4})/g

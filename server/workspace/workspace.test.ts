@@ -287,13 +287,13 @@ test.each([
   ['study', '错题：漏了左右分开讨论', { title: '漏了左右分开讨论' }],
   ['running', '昨天跑步 5 公里，感受不错', { date: '2027-01-01', title: '5 公里', text_2: '不错' }],
   ['running', '跑了 5 公里，一点也不累', { title: '5 公里', text_2: '一点也不累' }],
-  // These are a bill, a plan, a timer and a story.
+  // A bill, a plan, a timer and two stories aren't records.
   ['baby', '买配方奶 120 元', undefined],
   ['baby', '明天喂配方奶 120 毫升', undefined],
   ['opc', '专注 25 分钟', undefined],
   ['baby', '妈妈打了 40 分钟电话', undefined],
   ['baby', '带娃出门，母乳喂养，什么都不方便', undefined],
-])('said in the chat with workspace %s: %s', async (template, said, values) => {
+])('with the workspace %s, the chat message %s adds the record %o', async (template, said, values) => {
   vi.setSystemTime('2027-01-02T08:00:00')
   const { server, user, say, useTemplate, useRunning } = await start()
   await (template === 'running' ? useRunning() : useTemplate(template))
@@ -303,20 +303,23 @@ test.each([
 
 test.each([
   ['running', '跑步 5 公里', '记进工作台的[「跑步」](/custom?seg=page)了：「5 公里」。'],
-  // In the chat, this starts a timer.
+  // In the chat, 专注 25 分钟 starts a timer.
   ['opc', '专注 25 分钟', '记进工作台的[「专注」](/custom?seg=rhythm)了：时长 25 分钟。'],
-  // These are changes of the workspace, a question, and a message that the chat has to answer with help.
+  // Two changes of the workspace, a question, and a user in danger, whom the chat has to help.
   ['running', '跑步页只显示 5 公里以上的', undefined],
   ['study', '把计划改成看板，分为数学、英语两栏', undefined],
   ['baby', '配方奶 120 毫升够吗', undefined],
   ['baby', '妈妈：不想活了', undefined],
-])('typed on the page of workspace %s, and sent twice: %s', async (template, text, said) => {
-  const { server, user, call, useTemplate, useRunning } = await start()
-  await (template === 'running' ? useRunning() : useTemplate(template))
-  const send = async () => (await call('POST', '/records/from-text', { text, clientId: 'one' })).data.said
-  expect([await send(), await send()]).toEqual([said, said])
-  expect(server.records('workspaceRecords', user.id)).toHaveLength(said ? 1 : 0)
-})
+])(
+  'on the page of the workspace %s, %s gets the answer %s, and sending it twice adds no second record',
+  async (template, text, said) => {
+    const { server, user, call, useTemplate, useRunning } = await start()
+    await (template === 'running' ? useRunning() : useTemplate(template))
+    const send = async () => (await call('POST', '/records/from-text', { text, clientId: 'one' })).data.said
+    expect([await send(), await send()]).toEqual([said, said])
+    expect(server.records('workspaceRecords', user.id)).toHaveLength(said ? 1 : 0)
+  },
+)
 
 test('a model adds a record by the names of its fields, and a corrected request changes the same record', async () => {
   const { server, user, useTemplate } = await start()

@@ -8,10 +8,10 @@ import { CANCELS, NOT_THIS_TIME, parseChange } from '../parsing/parseChange.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { splitClauses } from '../parsing/splitClauses.ts'
 import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
-import { explainChange } from './elsewhere.ts'
-import { changeYourself, existingBills, existingPlans, type ExistingRecord } from './existingRecords.ts'
+import { existingBills, existingPlans, manualChangeReply, type ExistingRecord } from './existingRecords.ts'
 import { findByName, keywordsOf } from './findByName.ts'
 import { handleSearch } from './notesAndSearch.ts'
+import { explainChange } from './pageLinks.ts'
 import { ASKS_FOR_REMINDER, remindAhead } from './todosAndReminders.ts'
 import { atMentionedTime, withMentionedRecord } from './withMentionedRecord.ts'
 
@@ -152,7 +152,7 @@ const isNewName = (text: string, old: string, name: string): boolean =>
 /** Returns undefined if this change isn't possible for the record: a goal, for example, has no time of day. */
 function changeKnown(context: MessageContext, known: ExistingRecord): Reply | undefined {
   const { text } = context
-  if (DETAILS.test(text.replace(known.name, ''))) return changeYourself(known.name, known.page)
+  if (DETAILS.test(text.replace(known.name, ''))) return manualChangeReply(known.name, known.page)
   const change = parseChange(context, known)
   const reply = change && known.change(change)
   if (reply?.toolCalls && change?.name && !isNewName(text, known.name, change.name)) {

@@ -80,8 +80,8 @@ const schedulesIn = ({ world, userId, text, clock }: MessageContext): ExistingRe
       },
     }))
 
-/** Explains where the user can change what 小汐 can't change from the chat. */
-export const changeYourself = (name: string, page: string): Reply =>
+/** Explains on which page the user can make a change that 小汐 can't make. */
+export const manualChangeReply = (name: string, page: string): Reply =>
   textReply(`这个要你自己改：在${page}里点开${quoted(name)}。`)
 
 /**
@@ -102,7 +102,7 @@ const habitsIn = ({ world, userId, text, today }: MessageContext): ExistingRecor
         if (weeklyTarget) return toolReply(changeHabitTool, { id, weeklyTarget, reminderTime: time })
         return name || time ? toolReply(changeHabitTool, { id, name, reminderTime: time }) : undefined
       },
-      remove: () => (DELETES.test(text) ? toolReply(deleteHabit, { id }) : changeYourself(known, HABITS)),
+      remove: () => (DELETES.test(text) ? toolReply(deleteHabit, { id }) : manualChangeReply(known, HABITS)),
       finish() {
         // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
         const { from: date, to } = parseDates(text, today, true) ?? {}
@@ -120,7 +120,7 @@ const goalsIn = ({ world, userId, text, today }: MessageContext): ExistingRecord
       (name || (day && day >= today)) && !time
         ? toolReply(changeGoal, { id, title: name, targetDate: day })
         : undefined,
-    remove: () => (DELETES.test(text) ? toolReply(deleteGoal, { id }) : changeYourself(title, GOALS)),
+    remove: () => (DELETES.test(text) ? toolReply(deleteGoal, { id }) : manualChangeReply(title, GOALS)),
     finish: () => toolReply(noteProgress, { id, progress: text }),
   }))
 
@@ -136,7 +136,7 @@ export function existingPlans(context: MessageContext): ExistingRecord[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-/** Matches an amount that is added to a bill or taken off it, and isn't the new one: 再加 5 块 · 多记了 10 块 */
+/** Matches a difference from the old amount of a bill, which isn't the new amount: 再加 5 块 · 多记了 10 块 */
 const IS_DIFFERENCE = /[加减扣]|[多少].?了|便宜/
 
 /** The user's bills. If the message names the amount of a bill (打车 20 那笔改成 28), only the bills with that amount. */

@@ -3,7 +3,7 @@ import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
 import { assistantNameOf } from '../../settings/assistantSettings.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { textReply, type Reply } from '../Reply.ts'
-import { linkFor } from './elsewhere.ts'
+import { linkFor } from './pageLinks.ts'
 
 type Said = readonly [about: RegExp, said: string, choices?: readonly string[]]
 
@@ -66,7 +66,7 @@ const CANNOT: readonly Said[] = [
 ]
 
 export function handleUnsupported({ text }: MessageContext): Reply {
-  // 建一个群叫家人
+  // 小汐 can't create a group, for example, but links to the page where the user can: 建一个群叫家人
   const link = /建(?!议)/.test(text) && linkFor(text)
   if (link) return textReply(`这个要你自己来，在${link}里就能办。`)
   const [, said = '这件事我还不会，什么也没有做。', choices = EXAMPLE_REQUESTS] =

@@ -16,7 +16,7 @@ import { handleDone } from './changesAndCompletion.ts'
 
 type RecordInput = z.input<typeof addWorkspaceRecord.input>
 
-/** Handles a message in the chat. There, the same words may also ask for something else. */
+/** Handles a message in the chat, unless it asks for something else, such as a timer. */
 export function handleWorkspaceRecord(context: MessageContext): Reply | undefined {
   const input = context.requestWithoutText ? undefined : findRecord(context, isOtherRequest)
   return input && toolReply(addWorkspaceRecord, input)
@@ -26,9 +26,10 @@ export function handleWorkspaceRecord(context: MessageContext): Reply | undefine
 export const recordOnPage = (context: MessageContext): RecordInput | undefined =>
   isInDanger(context.text) ? undefined : findRecord(context, () => false)
 
+/** The intents of messages that only tell something. Such a message may be a record. */
 const TELLS = /^(?:note|smallTalk|diary|done)$/
 
-/** Whether the message may start a timer (专注 25 分钟), check in a habit, and so on. */
+/** Whether the message asks for something else, such as a timer (专注 25 分钟) or a check-in for a habit. */
 function isOtherRequest(context: MessageContext): boolean {
   const { name, probability } = classifyIntent(context.text)[0]!
   return (probability > CERTAIN && !TELLS.test(name)) || (name === 'done' && !!handleDone(context)?.toolCalls)
@@ -37,6 +38,7 @@ function isOtherRequest(context: MessageContext): boolean {
 const MAX_CHARACTERS = 60
 /** How many earlier records are read to recognise their words. */
 const MAX_EARLIER = 100
+/** Matches the words before the record: 帮我记一下 */
 const ASKED = /^(?:请|帮我|小汐|[，,\s])*(?:记(?:录|一?[下条笔个])?)?\s*/
 /** Matches questions and plans. */
 const NOT_DONE = /[?？]|[吗么]$|多少|提醒|[叫喊]我|想|要|打算|准备|每[天周月日早晚次]|别/

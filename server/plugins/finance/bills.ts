@@ -90,7 +90,7 @@ export function financeRoutes(world: World) {
       c.json(changeBill(world, find(c.var.userId, c.req.param('id')), await readBody<BillFields>(c))),
     )
     .delete('/records/:id', (c) => {
-      removeBill(world, find(c.var.userId, c.req.param('id')))
+      bills.remove(find(c.var.userId, c.req.param('id')))
       return c.json({ message: 'ok' })
     })
     .get('/statistics', (c) => {
@@ -111,12 +111,7 @@ export function changeBill(world: World, known: Bill, body: Partial<BillFields>)
   const fields = readBill(body)
   // If the category changes, the subcategory is removed: 午餐 doesn't fit another category.
   const isSameKind = fields.category === known.category
-  const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
-  return bill
-}
-
-export function removeBill(world: World, bill: Bill): void {
-  billsOf(world).remove(bill)
+  return billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
 }
 
 export function readBill(body: Partial<BillFields>): BillFields {

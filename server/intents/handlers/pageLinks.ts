@@ -1,4 +1,4 @@
-/** Explains where the user can see and change what 小汐 can't change from the chat. */
+/** Links to the pages on which the user can see and change what 小汐 can't change from the chat. */
 import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
 
 /** `how` says how the user changes and deletes texts there. */
