@@ -63,6 +63,14 @@ const KINDS: Kind[] = [
     saysDeleted: '目标已删除',
   },
   {
+    type: 'breakthrough',
+    records: 'todos',
+    create: () => post('/todos', { title: '旧待办', date: '2026-03-05' }),
+    change: (id) => apiClient.put(`/todos/${id}`, { title: '约牙医', completed: true }),
+    shows: '约牙医',
+    remove: (id) => apiClient.delete(`/todos/${id}`),
+  },
+  {
     type: 'diary',
     records: 'diaries',
     create: () => post('/diaries', { content: '起雾了', date: '2026-03-05' }),
