@@ -1,9 +1,9 @@
 import { Hono } from 'hono'
 import { digestCard } from '../assistant/digestCard.ts'
-import { dayPlanRoutes, questionsOf } from '../home/dayPlan.ts'
+import { dayPlanRoutes, describeStuckTodo, questionsOf } from '../home/dayPlan.ts'
 import { dayScene } from '../home/dayScene.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
-import { newTodo, todosOf } from '../resources/todos.ts'
+import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
 import { noticeScene } from '../scenes/noticeScene.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -21,5 +21,6 @@ const breakthrough: CardMaker = ({ world, turn }) => {
 export const home: ServerFeature = {
   routes: (world) => new Hono<SignedIn>().route('/ai', dayPlanRoutes(world)),
   scenes: { '#day': dayScene, '#notice': noticeScene },
+  cardRecords: { todos: (world, todo: Todo) => describeStuckTodo(world, todo) },
   cards: { breakthrough, digest: ({ world, turn }) => ({ card: digestCard(readyDigest(world, turn.userId)) }) },
 }

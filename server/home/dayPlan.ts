@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
+import type { Todo } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
@@ -25,6 +26,14 @@ export const questionsOf = (todoId: string) => [
     ],
   },
 ]
+
+/** The fields of a stuck todo's card that follow the todo. */
+export const describeStuckTodo = (world: World, { userId, title, goalId, completed }: Todo) => ({
+  title,
+  completed,
+  goalId,
+  goalTitle: (goalId && goalsOf(world).find(userId, goalId)?.title) || '',
+})
 
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()
@@ -73,10 +82,9 @@ export function dayPlanRoutes(world: World) {
     const known = [...offered, ...breakthroughsOf(userId).map(cardOf)].map((each) => each?.todoId)
     const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
     if (!todo || offered.some(({ day }) => day === today)) return c.json({ status: 'none' })
-    const { id: todoId, title, goalId, date } = todo
+    const { id: todoId, date } = todo
     offers.insert(userId, { todoId, day: today })
-    const goalTitle = (goalId && goalsOf(world).find(userId, goalId)?.title) || ''
-    const card = { type: 'breakthrough', id: todoId, todoId, title, goalId, goalTitle, date, handled: false }
+    const card = { type: 'breakthrough', id: todoId, todoId, ...describeStuckTodo(world, todo), date, handled: false }
     const message = addMessage(world, userId, {
       role: 'assistant',
       type: 'card',

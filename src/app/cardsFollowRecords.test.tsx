@@ -10,6 +10,7 @@ import { clearAllData } from '@/localdata/db'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { DiariesApi } from '@/services/DiariesApi'
 import { GoalsApi } from '@/services/GoalsApi'
+import { TodosApi } from '@/services/TodosApi'
 import { addMessage } from '../../server/messages'
 import { createWebPage } from '../../server/resources/webPages'
 import { createTestServer } from '../../server/testServer'
@@ -61,6 +62,14 @@ const KINDS: Kind[] = [
     shows: '读完十本书',
     remove: (id) => apiClient.delete(`/goals/${id}`),
     saysDeleted: '目标已删除',
+  },
+  {
+    type: 'breakthrough',
+    records: 'todos',
+    create: () => post('/todos', { title: '旧待办', date: '2026-03-05' }),
+    change: (id) => apiClient.put(`/todos/${id}`, { title: '约牙医', completed: true }),
+    shows: '约牙医',
+    remove: (id) => apiClient.delete(`/todos/${id}`),
   },
   {
     type: 'diary',
@@ -155,14 +164,16 @@ test.each(KINDS)('the card of a $type shows a change and the deletion, at once a
   }
 })
 
-test('offline, the cards of goals and diaries show what the user has changed or deleted on this device', async () => {
-  const [goal, diary] = [
+test('offline, the cards of goals, diaries and todos show what the user has changed or deleted on this device', async () => {
+  const [goal, diary, todo] = [
     await GoalsApi.create({ title: '跑步' }),
     await DiariesApi.create({ content: '晴', date: '2026-03-05' }),
+    await TodosApi.createStandalone({ title: '约牙医', date: '2026-03-05' }),
   ]
   for (const card of [
     { ...goal, type: 'goal' },
     { ...diary, type: 'diary' },
+    { ...todo, type: 'breakthrough', todoId: todo.id },
   ])
     addMessage(server.world, userId, { role: 'assistant', type: 'card', sessionId: 'chat', card })
   render(<Chat />)
@@ -173,6 +184,8 @@ test('offline, the cards of goals and diaries show what the user has changed or 
   await DiariesApi.update(diary.id, { content: '转阴' })
   await screen.findByText('游泳')
   await screen.findByText('转阴')
+  await TodosApi.update(null, todo.id, { completed: true })
+  await screen.findByText('这条待办已完成')
   await GoalsApi.delete(goal.id)
   await screen.findByText('目标已删除')
 })

@@ -27,6 +27,7 @@ import {
   resolveRecord,
   applyPendingChanges,
   withoutSyncFields,
+  withUnsentChanges,
   write,
   writeRecord,
   type CallOptions,
@@ -179,6 +180,10 @@ export const TodosApi = {
       show: fromLocalTodo,
       refusal: offlineError(NOT_HERE),
     }),
+
+  /** The todo with the changes that this device has not sent yet. Undefined if it was deleted on this device. */
+  withUnsentChanges: <Shown extends { id: string }>(todo: Shown): Promise<Shown | undefined> =>
+    withUnsentChanges(todoRepository, todo, ({ title, completed }) => ({ title, completed })),
 
   /** A repeated request with the same `clientId` creates no second session. */
   createSession: async (todoId: string, session: object & { clientId: string }) =>

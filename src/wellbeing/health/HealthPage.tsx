@@ -41,7 +41,7 @@ export function HealthPage() {
       ])
       return { providers, overview, workouts }
     },
-    policy: { ttlMs: 10 * 60_000 },
+    policy: { eachVisit: true },
   })
   useFirstSync()
   const { isBusy, run } = useBusy()

@@ -3,11 +3,9 @@ import { useEffect, useState } from 'react'
 import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
-import { useIsOnView } from '@/core/activity/useIsOnView'
-import { isNotFound } from '@/core/http/ApiError'
+import { useUnsentChanges } from '@/chat/cards/useUnsentChanges'
 import { formatMonthDay } from '@/core/text/dateTexts'
 import { TodosApi } from '@/services/TodosApi'
-import { useBusy } from '@/ui/form/useBusy'
 import { StatusBadge } from '@/ui/page/StatusBadge'
 import {
   BREAKTHROUGH_SETTLED_EVENT,
@@ -21,11 +19,15 @@ interface StuckTodo extends BreakthroughStartDetail {
   date: string
   reason?: string
   handled?: boolean
+  completed?: boolean
 }
 
+const TODOS = { namespace: 'todos', withUnsentChanges: TodosApi.withUnsentChanges }
+
 /** A todo that the user keeps postponing, with a button to split it into small steps. */
-export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
-  const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled } = card
+export function BreakthroughCard({ card: given, inChat }: ChatCardProps<StuckTodo>) {
+  const card = useUnsentChanges(given, TODOS)
+  const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled, completed } = card
   const [isSettled, setSettled] = useState(false)
   useEffect(() => {
     const settle = (event: Event) => {
@@ -36,17 +38,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
     return () => window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settle)
   }, [todoId])
   const isDone = handled || isSettled
-  const [outcome, setOutcome] = useState<string>()
-  const { isBusy, run } = useBusy()
-  const isOnView = useIsOnView()
-  const start = async () => {
-    let ended: string | undefined
-    const look = async () => {
-      ended = await readOutcome(todoId)
-    }
-    if (!(await run(look)) || !isOnView.current) return
-    setOutcome(ended)
-    if (ended) return
+  const start = () =>
     dispatchBreakthroughStart({
       todoId,
       title,
@@ -55,7 +47,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
       overdueDays,
       ...(questions?.length && { questions }),
     })
-  }
+  if (card.deleted) return <MessageCardShell deleted inChat={inChat} />
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>
       <CardHead
@@ -72,27 +64,11 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
       </div>
       {isDone ? (
         <p className="text-xs text-muted-foreground">已突破，等你准备好再继续</p>
-      ) : outcome ? (
-        <p role="status" className="text-xs text-muted-foreground">
-          {outcome}
-        </p>
+      ) : completed ? (
+        <p className="text-xs text-muted-foreground">这条待办已完成</p>
       ) : (
-        <CardStep busy={isBusy} onClick={() => void start()}>
-          卡点突破
-        </CardStep>
+        <CardStep onClick={start}>卡点突破</CardStep>
       )}
     </MessageCardShell>
   )
-}
-
-/**
- * Checks whether the todo was completed or deleted after the card was created. Returns a text that says so, or
- * undefined.
- */
-async function readOutcome(todoId: string): Promise<string | undefined> {
-  try {
-    return (await TodosApi.getById(todoId)).completed ? '这条待办已完成' : undefined
-  } catch (failure) {
-    return isNotFound(failure) ? '这条待办已删除' : undefined
-  }
 }

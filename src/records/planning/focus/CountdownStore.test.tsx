@@ -71,7 +71,8 @@ test('a countdown shows the new title of its todo, and ends if the todo is delet
   expect(countdown()).toMatchObject({ todoTitle: '去公园散步', phase: 'running' })
 
   vi.mocked(TodosApi.getById).mockRejectedValue(new ApiError('待办不存在', 404))
-  recordsChanged('todos')
+  // Another device has deleted the todo, and the user returns to this one.
+  window.dispatchEvent(new Event('focus'))
   await vi.advanceTimersByTimeAsync(1_000)
   expect(countdown().active).toBe(false)
 })

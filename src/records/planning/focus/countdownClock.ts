@@ -27,7 +27,9 @@ export function startCountdownClock(): void {
     if (key === COUNTDOWN_STORAGE_KEY) void CountdownStore.persist.rehydrate()
   })
   document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible' && isCounting(CountdownStore.getState())) keepScreenOn()
+    if (document.hidden) return
+    if (isCounting(CountdownStore.getState())) keepScreenOn()
+    void followTodo()
   })
   CountdownStore.subscribe((state, before) => {
     if (isDesktopWeb()) showTimeInTitle(isCounting(state) ? formatCountdownClock(state.remaining) : undefined)
@@ -43,6 +45,7 @@ export function startCountdownClock(): void {
     if (renamed) showTodoTitle(renamed.title)
   })
   window.addEventListener('todo-updated', () => void followTodo())
+  window.addEventListener('focus', () => void followTodo())
   startPhoneNotices()
   const last = CountdownStore.getState()
   if (isCounting(last)) prepareCountdownEnd(last)

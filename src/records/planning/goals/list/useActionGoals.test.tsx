@@ -42,3 +42,11 @@ test('goals stay where they were dropped until another device sorts them', async
   await GoalsApi.reorder(['二', '三', '一'].map((title, order) => ({ id: ids[title]!, order })))
   await waitFor(() => expect(titles()).toBe('二三一'))
 })
+
+test('a paused goal counts neither as in progress nor as completed', async () => {
+  const { id } = await GoalsApi.create({ title: '一' })
+  await GoalsApi.pause(id)
+  const { result } = renderHook(() => useActionGoals())
+  await waitFor(() => expect(result.current.goals).toHaveLength(1))
+  expect(result.current).toMatchObject({ activeCount: 0, completedCount: 0 })
+})

@@ -65,11 +65,10 @@ export function useActionGoals() {
       appLogger.error('[Goals] reorder failed', { error: failureText(failure) })
     }
   }
-  const activeCount = goals.filter(isInProgress).length
   return {
     goals,
-    activeCount,
-    completedCount: goals.length - activeCount,
+    activeCount: goals.filter(isInProgress).length,
+    completedCount: goals.filter(({ completedDate }) => completedDate).length,
     isLoading: isInitialLoading,
     loadError: source === 'none' && !!error,
     retryLoad: refreshNow,
