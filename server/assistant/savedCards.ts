@@ -1,4 +1,4 @@
-import { messagesOf, type Message } from '../messages.ts'
+import { messagesOf, quotedIn, shownIdsOf, type Message } from '../messages.ts'
 import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -18,13 +18,16 @@ export type DescribeForCard = (world: World, record: never) => Fields | undefine
 
 /**
  * A card is saved in its message with a copy of what it shows, so that it also works offline. When records of a table
- * have changed or were deleted, this updates the copies. Open chats then load the changed messages.
+ * have changed or were deleted, this updates the copies. Open chats then load the changed messages again. They also do
+ * so with messages that contain, mention or quote a changed file, web page or folder: an update without changes is
+ * enough for that.
  */
 export function keepCardsUpToDate(world: World, tableName: string, describe: DescribeForCard): void {
   const table = world.records.table<Deletable>(tableName)
   const messages = messagesOf(world)
   world.records.watch(tableName, (ids, userIds) => {
     const isAffected = (card?: Fields) => !!card && ids.has(idOf(card) ?? '')
+    const showsAny = (message?: Message) => !!message && shownIdsOf(message).some((id) => ids.has(id))
     for (const userId of userIds) {
       const refresh = (card: Fields): Fields => {
         if (!isAffected(card)) return card
@@ -36,6 +39,7 @@ export function keepCardsUpToDate(world: World, tableName: string, describe: Des
         const { card, cards } = message as { card?: Fields; cards?: Fields[] }
         if (isAffected(card)) messages.update(message, { card: refresh(card!) })
         if (cards?.some(isAffected)) messages.update(message, { cards: cards.map(refresh) })
+        if (showsAny(message) || showsAny(quotedIn(world, message))) messages.update(message, {})
       }
     }
   })

@@ -260,10 +260,10 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
-    // Even an update without changes makes open chats load the message again, with the new name of the file. The text of
-    // a video's message may be its file name. The app would show an old name there as if the user had written it.
+    // The text of a video's message may be its file name. The app would show an old name there as if the user had
+    // written it.
     for (const message of messagesWith(world, c.var.userId, media.id))
-      messagesOf(world).update(message, message.content === media.filename ? { content: next } : {})
+      if (message.content === media.filename) messagesOf(world).update(message, { content: next })
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes
