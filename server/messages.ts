@@ -108,6 +108,13 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
   ...idsOf(message.fileFileId, undefined),
 ]
 
+/** The ids of the files, web pages and folders that a message contains or mentions. */
+export const shownIdsOf = (message: Message): string[] => [
+  ...mediaIdsOf(message),
+  ...(message.references ?? []).flatMap(({ fileId }) => fileId ?? []),
+  ...(message.folderId ? [message.folderId] : []),
+]
+
 /** The user's messages that contain this file. */
 export const messagesWith = (world: World, userId: string, fileId: string): Message[] =>
   messagesOf(world)

@@ -1,4 +1,4 @@
-import { messagesOf, type Message } from '../messages.ts'
+import { messagesOf, quotedIn, shownIdsOf, type Message } from '../messages.ts'
 import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -18,13 +18,15 @@ export type DescribeForCard = (world: World, record: never) => Fields | undefine
 
 /**
  * The message of a card contains a copy of what the card shows, so that it also works offline. When records of the
- * table are changed or deleted, the copies are updated. Open chats then load the changed messages.
+ * table are changed or deleted, the copies are updated. Messages that contain, mention or quote a changed file, web page
+ * or folder are marked as changed, too. Open chats then load all these messages again.
  */
 export function keepCardsUpToDate(world: World, tableName: string, describe: DescribeForCard): void {
   const table = world.records.table<Deletable>(tableName)
   const messages = messagesOf(world)
   world.records.watch(tableName, (ids, userIds) => {
     const isAffected = (card?: Fields) => !!card && ids.has(idOf(card) ?? '')
+    const showsAny = (message?: Message) => !!message && shownIdsOf(message).some((id) => ids.has(id))
     for (const userId of userIds) {
       const refresh = (card: Fields): Fields => {
         if (!isAffected(card)) return card
@@ -36,6 +38,7 @@ export function keepCardsUpToDate(world: World, tableName: string, describe: Des
         const { card, cards } = message as { card?: Fields; cards?: Fields[] }
         if (isAffected(card)) messages.update(message, { card: refresh(card!) })
         if (cards?.some(isAffected)) messages.update(message, { cards: cards.map(refresh) })
+        if (showsAny(message) || showsAny(quotedIn(world, message))) messages.update(message, {})
       }
     }
   })

@@ -50,14 +50,12 @@ export function driveFolderRoutes(world: World) {
     return [...(parent ? pathOf(parent) : []), { id: folder.id, name: folder.name }]
   }
 
-  /** Makes open chats load the messages with folders again, because these show the name and size of the folder. */
-  const refreshFolderMessages = (_: unknown, userIds: ReadonlySet<string>) => {
+  /** Makes open chats load the messages with folders again, because these show the size of the folder. */
+  world.records.watch('media', (_, userIds) => {
     const messages = messagesOf(world)
     for (const userId of userIds)
       for (const message of messages.all(userId)) if (message.folderId) messages.update(message, {})
-  }
-  world.records.watch('media', refreshFolderMessages)
-  world.records.watch('driveFolders', refreshFolderMessages)
+  })
 
   return new Hono<SignedIn>()
     .get('/folders', (c) => {

@@ -260,10 +260,10 @@ export function uploadRoutes(world: World) {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
     const next = asText(filename) || asText(name) || media.filename
-    // All messages with the file are updated, so that open chats load them again with its new name. A message's text may
-    // be the old file name, as with videos. The text changes too, or it would look like words of the user.
+    // The text of a video's message may be its old file name. Without this change, the text would look like words of the
+    // user.
     for (const message of messagesWith(world, c.var.userId, media.id))
-      messagesOf(world).update(message, message.content === media.filename ? { content: next } : {})
+      if (message.content === media.filename) messagesOf(world).update(message, { content: next })
     return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
   })
   return routes

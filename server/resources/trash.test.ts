@@ -86,6 +86,24 @@ test('open chats load the card of a folder again when a file is added, deleted o
   await expectCount(1)
 })
 
+test('open chats load messages again that contain, mention or quote a renamed picture', async () => {
+  const { call, upload } = await start()
+  const fileId = await upload()
+  const send = async (type: string, fields: object) =>
+    (await call('POST', `/messages/${type}`, { source: 'chat', content: '看', ...fields })).data
+  const picture = await send('image', { imageFileId: fileId })
+  const mention = await send('text', { references: [{ fileId }] })
+  const quote = await send('text', { quotedMessageId: picture.id })
+  const other = await send('text', {})
+  await call('PATCH', `/upload/${fileId}/rename`, { filename: 'tide.png' })
+  const { messages } = (await call('GET', `/ai/chat-history/since?since=${other.updatedAt}`)).data
+  expect(messages).toMatchObject([
+    { id: picture.id, imageFile: { filename: 'tide.png' } },
+    { id: mention.id, references: [{ filename: 'tide.png' }] },
+    { id: quote.id, quotedMessage: { imageFile: { filename: 'tide.png' } } },
+  ])
+})
+
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()

@@ -4,7 +4,6 @@ import { deleteArchivesWith } from '../exporting/exports.ts'
 import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
-import { messagesOf, messagesWith } from '../messages.ts'
 import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isNotDeleted } from '../resources/trash.ts'
@@ -42,13 +41,11 @@ const partsOf = (world: World, file: Media): Media[] => {
 }
 
 /**
- * Updates everything that shows the file: its copies in public courses, and the messages and diaries on other devices,
- * which only load records that have changed.
+ * Updates the copies of the file in public courses, and marks the diaries and calls that show it as changed, because
+ * other devices only load changed records.
  */
 export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
-  const { userId, id } = file
-  for (const message of messagesWith(world, userId, id)) messagesOf(world).update(message, {})
   refreshDiariesWithPhoto(world, file)
   refreshCallWithRecording(world, file)
 }

@@ -75,9 +75,10 @@ export interface CallRecord {
   summary?: string
   /** "pending" or "failed"; any other value means that the summary is done. */
   summaryStatus?: string
-  /** Absent until a recording was attached. */
+  /** Absent until a recording was attached, and after it was deleted or made private. */
   audioUrl?: string
   createdAt: string
+  updatedAt?: string
 }
 
 export interface NewCallRecord {

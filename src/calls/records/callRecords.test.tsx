@@ -42,6 +42,21 @@ test('a recording whose URL has expired gets a new one, with a single request', 
   expect([result.current.audioUrl, ask.mock.calls.length]).toEqual([audioUrl, 1])
 })
 
+test('a deleted recording disappears from a card that has loaded its URL before', async () => {
+  const done = { ...pending, summaryStatus: 'done', updatedAt: '2026-03-05T09:00:00.000Z' }
+  const ask = vi.spyOn(AiApi, 'getCallRecord').mockResolvedValue({ ...done, audioUrl: 'https://a/b' })
+  const { result, rerender } = renderHook((card: CallRecord) => useCallRecordRefresh(card, { audioSelfHeal: true }), {
+    initialProps: done,
+  })
+  await act(async () => vi.advanceTimersByTimeAsync(0))
+  expect(result.current.audioUrl).toBe('https://a/b')
+  const changed = { ...done, updatedAt: '2026-03-05T09:01:00.000Z' }
+  ask.mockResolvedValue(changed)
+  rerender(changed)
+  await act(async () => vi.advanceTimersByTimeAsync(60_000))
+  expect(result.current.audioUrl).toBeUndefined()
+})
+
 test('outside the chat, a finished call sends no requests', async () => {
   const ask = vi.spyOn(AiApi, 'getCallRecord').mockClear()
   renderHook(() => useCallRecordRefresh({ ...pending, summaryStatus: 'done' }, { audioSelfHeal: false }))

@@ -8,11 +8,13 @@ const INTERVAL_MS = 5_000
 /** The summary is polled for two minutes, and then the recording for half a minute. */
 const MAX_ATTEMPTS = { summary: 24, audio: 6 }
 
-type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl'>
+type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl' | 'updatedAt'>
 
 /** The summary and the recording of a call are ready some time after the call. This hook polls for them. */
 export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audioSelfHeal: boolean }): Fresh {
-  const [fresh, setFresh] = useState<Fresh>({})
+  const [loaded, setLoaded] = useState<Fresh>({})
+  // The card is newer if the call has changed since, for example because the user has deleted the recording.
+  const fresh = (card.updatedAt ?? '') > (loaded.updatedAt ?? '') ? {} : loaded
   const [isStopped, setStopped] = useState(false)
   const phase = useRef<keyof typeof MAX_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
   const attempts = useRef(0)
@@ -28,17 +30,13 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
     try {
       const record = await AiApi.getCallRecord(card.id)
       if (record.summaryStatus !== 'pending') {
-        setFresh(({ audioUrl }) => ({
-          summaryStatus: record.summaryStatus ?? 'done',
-          summary: record.summary,
-          audioUrl: record.audioUrl || audioUrl,
-        }))
+        setLoaded({ ...record, summaryStatus: record.summaryStatus ?? 'done' })
         if (asked === 'summary' && phase.current === 'summary') {
           phase.current = 'audio'
           attempts.current = 0
           window.dispatchEvent(new Event('chat-call-record-saved'))
         }
-      } else if (record.audioUrl) setFresh((known) => ({ ...known, audioUrl: record.audioUrl }))
+      } else if (record.audioUrl) setLoaded(record)
     } catch (error) {
       appLogger.warn('[CallCard] 轮询通话记录失败', { error })
     }

@@ -125,3 +125,20 @@ test('the pages search and show records, and explain when there is none', async 
     page.unmount()
   }
 })
+
+test('an open record disappears when the user returns after another device has made its file private', async () => {
+  const fileId = await upload(await record())
+  const { id } = await wechatRecordsApi.importRecords([fileId])
+  await waitFor(async () => expect((await wechatRecordsApi.getRecord(id)).status).toBe('ready'))
+  window.history.replaceState(null, '', `/wechat-records/detail?id=${id}`)
+  render(
+    <AuthContext value={account}>
+      <WechatRecordDetailPage />
+    </AuthContext>,
+  )
+  await screen.findByText('楼下的桃花开了，你看')
+  await apiClient.post(`/privacy/vault/files/${fileId}/toggle`, { privacy: true })
+  fireEvent.focus(window)
+  await screen.findByText('聊天记录不存在，可能已被删除')
+  expect(screen.queryByText('楼下的桃花开了，你看')).toBeNull()
+})

@@ -42,14 +42,15 @@ export function useWechatRecordDetail(id: string): WechatRecordDetail {
   const query = useLocalFirstQuery({
     key,
     schema: SCHEMA,
-    policy: { ttlMs: LIFETIME_MS },
+    policy: { ttlMs: LIFETIME_MS, eachVisit: true },
     fetcher: () => wechatRecordsApi.getRecord(id),
     enabled: id !== '',
   })
   const isOnline = useOnlineStatus()
   /** The result of polling, which is newer than the cached copy. */
   const [polled, setPolled] = useState<{ record?: WechatRecord; error?: string }>({})
-  const record = polled.record ?? query.data
+  // Another device may have deleted the record's file or made it private. Its messages must disappear here, too.
+  const record = isNotFound(query.error) ? undefined : (polled.record ?? query.data)
   const isUnreadable = !record && isWechatRecordProcessingError(query.error)
   const isUnfinished = isUnreadable || (record !== undefined && !isFinished(record))
   const isPolling = isUnfinished && polled.error === undefined && isOnline
