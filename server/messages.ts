@@ -235,18 +235,17 @@ export function describeFolder(world: World, userId: string, folderId: string) {
   const below = (id: string): string[] =>
     folders.filter(({ parentId }) => parentId === id).flatMap((child) => [child.id, ...below(child.id)])
   const ids = below(folderId)
-  const files = withoutCompanions(
-    mediaOf(world)
-      .all(userId)
-      .filter(({ deletedAt }) => !deletedAt),
-  ).filter((media) => [folderId, ...ids].includes(media.folderId ?? ''))
+  const isInside = (item: { folderId?: string | null; deletedAt?: string | null }) =>
+    !item.deletedAt && [folderId, ...ids].includes(item.folderId ?? '')
+  const files = withoutCompanions(mediaOf(world).all(userId).filter(isInside))
+  const pages = withoutPrivate(world.records.table<WebPage>('webPages')).all(userId).filter(isInside)
   return {
     type: 'directory',
     id: folderId,
     name: folder?.name,
     deleted: !folder,
     folderCount: ids.length,
-    fileCount: files.length,
+    fileCount: files.length + pages.length,
     totalSize: files.reduce((sum, { size }) => sum + size, 0),
   }
 }

@@ -51,11 +51,13 @@ export function driveFolderRoutes(world: World) {
   }
 
   /** Makes open chats load the messages with folders again, because these show the size of the folder. */
-  world.records.watch('media', (_, userIds) => {
+  const refreshFolderMessages = (_: unknown, userIds: ReadonlySet<string>) => {
     const messages = messagesOf(world)
     for (const userId of userIds)
       for (const message of messages.all(userId)) if (message.folderId) messages.update(message, {})
-  })
+  }
+  world.records.watch('media', refreshFolderMessages)
+  world.records.watch('webPages', refreshFolderMessages)
 
   return new Hono<SignedIn>()
     .get('/folders', (c) => {
