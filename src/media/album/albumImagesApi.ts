@@ -9,7 +9,7 @@ import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChan
 import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { forgetDriveItems } from '@/services/driveCache'
-import { closeInPane } from '../private/closeInPane'
+import { closeInPane } from '@/shell/pane/closeInPane'
 import { announcePrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
