@@ -52,6 +52,8 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await expect(page.getByText('30天内可在回收站中恢复')).toBeVisible()
   await expect(page.getByText('还没有日记')).toBeVisible()
+  // In a wide window, going back must not open the deleted diary beside the list again.
+  await expect(page).not.toHaveURL(/pane=/)
 })
 
 test('the jottings of a day are turned into its diary @desktop', async ({ page }) => {

@@ -46,6 +46,28 @@ type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
+/**
+ * Those of the messages that were created or changed after the time `since`, the oldest change first, and the ids of all
+ * messages that were deleted after it. `nextSince` is the time for the next request.
+ */
+export function changesSince(world: World, userId: string, messages: Message[], since: string, limit: number) {
+  const newer = messages
+    .filter(({ updatedAt }) => updatedAt > since)
+    .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
+  const changed = newer.slice(0, limit)
+  const truncated = newer.length > limit
+  const deleted = messagesOf(world).removed!().all(userId)
+  const newlyDeleted = deleted.filter(({ createdAt }) => createdAt > since)
+  // If messages are left for the next request, it must not begin after them.
+  const lastDeletion = truncated ? undefined : newlyDeleted.at(-1)?.createdAt
+  return {
+    changed,
+    deletedIds: newlyDeleted.map(({ id }) => id),
+    nextSince: [since, changed.at(-1)?.updatedAt ?? '', lastDeletion ?? ''].sort().at(-1),
+    truncated,
+  }
+}
+
 /** Whether the user has sent this URL in a chat. Jottings don't count, because a model may have written them. */
 export function hasSent(world: World, userId: string, url: string): boolean {
   const address = url.replace(/^https?:\/\/|\/$/g, '')

@@ -109,6 +109,22 @@ test('each Monday brings one insight about the last two weeks, for users who hav
   expect(await insights()).toHaveLength(1)
 })
 
+test('a milestone follows the changes of its record until the user has changed it', async () => {
+  const { call } = await begin()
+  const content = `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`
+  const { body: diary } = await call('/diaries', 'POST', { content })
+  await call('/milestones/generate', 'POST')
+  const change = (from: string, to: string) =>
+    call(`/diaries/${diary.id}`, 'PUT', { content: content.replace(from, to) })
+  const read = async () => (await call('/milestones')).body.items[0]
+  await change('日出', '月亮')
+  const { id, title } = await read()
+  expect(title).toBe('在山顶等到了月亮')
+  await call(`/milestones/${id}`, 'PATCH', { category: 'achievement' })
+  await change('山顶', '海边')
+  expect((await read()).title).toBe('在山顶等到了月亮')
+})
+
 test('a milestone disappears and returns with its record, unless the user has changed its text', async () => {
   const { call } = await begin()
   const content = `在山顶**等到**了<u>日出</u>。${'风很大，也很安静。'.repeat(9)}`

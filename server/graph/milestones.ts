@@ -3,11 +3,13 @@ import { Hono } from 'hono'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { collection, insertOnce } from '../resources/collection.ts'
-import { listDiaries, listWritten } from '../resources/diaries.ts'
+import { collection, findOwn, insertOnce, withoutServerFields } from '../resources/collection.ts'
+import { listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
+import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -28,11 +30,12 @@ export const milestonesOf = (world: World) => world.records.table<Milestone>('mi
 const LONG_DIARY = 60
 const TITLE_LENGTH = 24
 
-/** Adds a milestone for each suitable record. A deleted one does not come back. */
-export function collectMilestones(world: World, userId: string): void {
+/** The milestones that the user's records give now, by the id of the record. */
+const extractAll = cacheUntilChanged((world, userId) => {
   const { day } = userClock(world, userId)
+  const extracted = new Map<string, Milestone>()
   const add = (sourceType: string, sourceId: string, fields: Omit<Milestone, 'sourceType' | 'sourceId'>) =>
-    insertOnce(milestonesOf(world), userId, { clientId: `${sourceType}:${sourceId}`, sourceType, sourceId, ...fields })
+    extracted.set(sourceId, { clientId: `${sourceType}:${sourceId}`, sourceType, sourceId, ...fields })
   const achieved = { category: 'achievement', tags: [] }
 
   for (const { id, title, description, completedDate } of listGoals(world, userId))
@@ -49,23 +52,28 @@ export function collectMilestones(world: World, userId: string): void {
     const description = rest.join('').trim().slice(0, 120)
     add('diary', id, { title, description, date: date.slice(0, 10), category: 'milestone', tags: tags.slice(0, 3) })
   }
+  return extracted
+})
+
+/** Adds a milestone for each suitable record. A deleted one does not come back. */
+export function collectMilestones(world: World, userId: string): void {
+  for (const milestone of extractAll(world, userId).values()) insertOnce(milestonesOf(world), userId, milestone)
 }
 
 /**
- * A milestone that was extracted from a record is hidden while that record is deleted or no longer completed, unless
- * the user has changed the milestone.
+ * A milestone that was extracted from a record follows all changes of that record, and is hidden while the record is
+ * deleted or no longer completed. Once the user has changed the milestone, it stays as it is.
  */
-export function listMilestones(world: World, userId: string) {
-  const sources = new Set([
-    ...listGoals(world, userId).flatMap(({ id, completedDate }) => (completedDate ? [id] : [])),
-    ...todosOf(world)
-      .all(userId)
-      .flatMap(({ id, completed }) => (completed ? [id] : [])),
-    ...listDiaries(world, userId).map(({ id }) => id),
-  ])
+export function listMilestones(world: World, userId: string): (Milestone & Stored)[] {
+  const extracted = extractAll(world, userId)
   return milestonesOf(world)
     .all(userId)
-    .filter(({ sourceId, createdAt, updatedAt }) => !sourceId || sources.has(sourceId) || updatedAt !== createdAt)
+    .flatMap((milestone) => {
+      const { sourceId, createdAt, updatedAt } = milestone
+      if (!sourceId || updatedAt !== createdAt) return [milestone]
+      const current = extracted.get(sourceId)
+      return current ? [{ ...milestone, ...current }] : []
+    })
 }
 
 export function milestoneRoutes(world: World) {
@@ -100,6 +108,13 @@ export function milestoneRoutes(world: World) {
       sourceId: null,
     })
     return c.json(record, 201)
+  })
+  routes.on(['PUT', 'PATCH'], '/:id', async (c) => {
+    const { userId } = c.var
+    const milestone = findOwn(table, userId, c.req.param('id'), '星轨节点')
+    // Also stores the fields that the user sees but has not changed. The stored ones may be older than the record.
+    const shown = listMilestones(world, userId).find(({ id }) => id === milestone.id)
+    return c.json(table.update(milestone, { ...shown, ...withoutServerFields(await readBody<Milestone>(c)) }))
   })
   return routes.route('/', collection(table))
 }

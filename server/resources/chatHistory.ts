@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { activeTasks, failedTaskIds } from '../assistant/backgroundTasks.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
+import { changesSince, describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -51,24 +51,11 @@ export function chatHistoryRoutes(world: World) {
   routes.get('/chat-history/since', (c) => {
     const { since = '', sessionId } = c.req.query()
     const limit = readNumber(c, 'limit', 100, 500) || 100
+    const messages = chatMessages(world, c.var.userId, sessionId)
     // Includes changed messages, such as the card of a running task.
-    const newer = chatMessages(world, c.var.userId, sessionId)
-      .filter(({ updatedAt }) => updatedAt > since)
-      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
-    const messages = newer.slice(0, limit)
-    const truncated = newer.length > limit
-    const deleted = table.removed!().all(c.var.userId)
-    const newlyDeleted = deleted.filter(({ createdAt }) => createdAt > since)
-    // If messages are left for the next request, it must not begin after them.
-    const lastDeletion = truncated ? undefined : newlyDeleted.at(-1)?.createdAt
-    return c.json({
-      messages: [...messages]
-        .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
-        .map((message) => describeMessage(world, c, message)),
-      deletedIds: newlyDeleted.map(({ id }) => id),
-      nextSince: [since, messages.at(-1)?.updatedAt ?? '', lastDeletion ?? ''].sort().at(-1),
-      truncated,
-    })
+    const { changed, ...rest } = changesSince(world, c.var.userId, messages, since, limit)
+    const byTime = changed.sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+    return c.json({ messages: byTime.map((message) => describeMessage(world, c, message)), ...rest })
   })
   routes.delete('/messages/:id', (c) => {
     table.remove(findOwn(table, c.var.userId, c.req.param('id'), '消息'))

@@ -3,7 +3,15 @@ import { resolveSessionId } from '../cloudtasks/jobs.ts'
 import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia } from '../media.ts'
-import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import {
+  addMessage,
+  changesSince,
+  describeMessage,
+  mediaIdsOf,
+  messagesOf,
+  type Message,
+  type MessageFields,
+} from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -44,20 +52,15 @@ export function messageRoutes(world: World) {
       total: messages.length,
     })
   })
-  /** The messages that were created or changed after the time `since`, on any device. */
+  /** The messages that were created, changed or deleted after the time `since`, on any device. */
   routes.get('/since', (c) => {
     const { since = '', source, goalId } = c.req.query()
-    const limit = readNumber(c, 'limit', 100)
     const isAsked = (message: Message) =>
-      message.updatedAt > since && (!source || message.source === source) && (!goalId || message.goalId === goalId)
-    const newer = table.all(c.var.userId).filter(isAsked)
-    newer.sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
-    const messages = newer.slice(0, limit)
-    return c.json({
-      messages: describeAll(c, messages),
-      truncated: newer.length > limit,
-      nextSince: messages.at(-1)?.updatedAt ?? since,
-    })
+      (!source || message.source === source) && (!goalId || message.goalId === goalId)
+    const messages = table.all(c.var.userId).filter(isAsked)
+    const limit = readNumber(c, 'limit', 100)
+    const { changed, ...rest } = changesSince(world, c.var.userId, messages, since, limit)
+    return c.json({ messages: describeAll(c, changed), ...rest })
   })
   routes.get('/:id', (c) => c.json(describe(c, find(c.var.userId, c.req.param('id')))))
   routes.delete('/:id', (c) => {

@@ -8,8 +8,10 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi } from '@/services/DiariesApi'
 import { GoalsApi } from '@/services/GoalsApi'
+import { HabitsApi } from '@/services/HabitsApi'
 import { TodosApi } from '@/services/TodosApi'
 import { addMessage } from '../../server/messages'
 import { createWebPage } from '../../server/resources/webPages'
@@ -25,7 +27,10 @@ beforeEach(async () => {
   server = createTestServer()
   userId = (await signInTo(server)).id
 })
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 function Chat() {
   const { messages } = useChatHistory({ sessionId: 'chat' })
@@ -188,4 +193,20 @@ test('offline, the cards of goals, diaries and todos show what the user has chan
   await screen.findByText('这条待办已完成')
   await GoalsApi.delete(goal.id)
   await screen.findByText('目标已删除')
+})
+
+test('a list beside the chat shows what another device has changed, as the cards do', async () => {
+  const id = await post('/habits', { name: '早睡' })
+  const card = { type: 'habit', id, name: '早睡' }
+  addMessage(server.world, userId, { role: 'assistant', type: 'card', sessionId: 'chat', card })
+  const List = () => {
+    const { data = [] } = useLocalFirstQuery({ key: ['habits', 'list'], fetcher: () => HabitsApi.list() })
+    return <output>{data.map(({ name }) => name)}</output>
+  }
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+  render([<Chat key="chat" />, <List key="list" />])
+  await vi.waitFor(() => expect(screen.getByRole('status').textContent).toBe('早睡'))
+  await apiClient.put(`/habits/${id}`, { name: '早起' })
+  await vi.advanceTimersByTimeAsync(15_000)
+  await vi.waitFor(() => expect(screen.getByRole('status').textContent).toBe('早起'))
 })

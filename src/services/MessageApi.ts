@@ -35,7 +35,7 @@ export const MessageApi = {
   getById: async (id: string) => apiClient.get<ServerMessage>(`/messages/${pathSegment(id)}`),
 
   getSince: ({ since, source, goalId, limit }: SinceRequest) =>
-    apiClient.get<{ messages: ServerMessage[]; truncated: boolean; nextSince: string }>('/messages/since', {
+    apiClient.get<MessageChanges>('/messages/since', {
       since,
       ...withoutEmpty({ source, goalId, limit }),
     }),
@@ -51,6 +51,14 @@ export const MessageApi = {
       content,
       ...(confirmedVoiceName && { confirmedVoiceName }),
     }),
+}
+
+interface MessageChanges {
+  messages: ServerMessage[]
+  /** Ids of deleted messages, also of those that the request didn't ask for. */
+  deletedIds?: string[]
+  truncated: boolean
+  nextSince: string
 }
 
 interface ListFilter {

@@ -4,16 +4,14 @@ import { useAuth } from '@/auth/useAuth'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { Button } from '@/ui/form/Button'
-import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { openStarNetwork } from '../network/starNetworkCentre'
+import { MissingStar } from '../stars/MissingStar'
 import { starDetailHref } from '../stars/openStar'
 import { useProfileNode } from '../stars/starQueries'
 import { STAR_DETAIL_TABS, StarDetailBody, type StarDetailTab } from './StarDetailBody'
@@ -64,7 +62,7 @@ function StarPage({ id }: { id: string | undefined }) {
       ) : id && (isLoading || query.isInitialLoading) ? (
         <StarDetailSkeleton />
       ) : (
-        <MissingStar
+        <UnavailableStar
           id={id}
           isGone={query.data === null}
           isSignedIn={isAuthenticated}
@@ -93,14 +91,14 @@ function StarPage({ id }: { id: string | undefined }) {
   )
 }
 
-interface MissingStarProps {
+interface UnavailableStarProps {
   id: string | undefined
   isGone: boolean
   isSignedIn: boolean
   onRetry: () => void
 }
 
-function MissingStar({ id, isGone, isSignedIn, onRetry }: MissingStarProps) {
+function UnavailableStar({ id, isGone, isSignedIn, onRetry }: UnavailableStarProps) {
   if (!id)
     return (
       <OfflineEmptyState
@@ -119,18 +117,6 @@ function MissingStar({ id, isGone, isSignedIn, onRetry }: MissingStarProps) {
         className="my-auto"
       />
     )
-  if (isGone)
-    return (
-      <EmptyState
-        icon={VelmorineConstellation}
-        title="这颗岚汐不存在或已被删除"
-        className="my-auto"
-        action={
-          <Button variant="secondary" onClick={openGraph}>
-            返回岚汐图
-          </Button>
-        }
-      />
-    )
+  if (isGone) return <MissingStar />
   return <ContentUnavailable failed="岚汐详情加载失败" onRetry={onRetry} />
 }

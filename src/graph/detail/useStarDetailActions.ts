@@ -4,6 +4,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { changesToSend } from '@/services/changedFields'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
+import { closeInPane } from '@/shell/pane/closeInPane'
 import { useBusy } from '@/ui/form/useBusy'
 
 export interface StarForm {
@@ -65,6 +66,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     if (!star) return
     const work = async () => {
       await GraphApi.deleteNode(star.id)
+      closeInPane([star.id])
       toast.success('已删除')
     }
     if (!(await runDelete(work, '删除失败，请重试'))) return

@@ -4,17 +4,15 @@ import { useSearchParams } from 'wouter'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { Button } from '@/ui/form/Button'
-import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { StarMap } from '../canvas/StarMap'
+import { MissingStar } from '../stars/MissingStar'
 import { useOpenStar } from '../stars/openStar'
 import { isSubgraphCached, useProfileSubgraph } from '../stars/starQueries'
 import { moveStarNetwork, useStarNetworkCentre } from './starNetworkCentre'
@@ -38,20 +36,7 @@ export function StarNetworkPage() {
   const id = params.get('id')
   return (
     <PageLayout fullHeight className="[--content-max-w:none]" header={<PageHeader title={TITLE} onBack={goBack} />}>
-      {id ? (
-        <StarNetwork named={id} />
-      ) : (
-        <EmptyState
-          icon={VelmorineConstellation}
-          title="缺少岚汐参数，无法展示关系网络"
-          className="my-auto"
-          action={
-            <Button variant="secondary" onClick={() => appRouter.push(GRAPH)}>
-              返回岚汐图
-            </Button>
-          }
-        />
-      )}
+      {id ? <StarNetwork named={id} /> : <MissingStar title="缺少岚汐参数，无法展示关系网络" />}
     </PageLayout>
   )
 }
@@ -65,7 +50,7 @@ function StarNetwork({ named }: { named: string }) {
   const [tab, setTab] = useState<Tab>('graph')
   const network = useProfileSubgraph(centreId)
   // The previous graph is shown until the next one has loaded.
-  const [known, setKnown] = useState(network.data)
+  const [known, setKnown] = useState(network.data ?? undefined)
   if (network.data && network.data !== known) setKnown(network.data)
   const graph = network.data ?? (network.isInitialLoading ? known : undefined)
   const query = useStarPathQuery(centreId)
@@ -127,6 +112,8 @@ function StarNetwork({ named }: { named: string }) {
             </p>
           )}
         </>
+      ) : network.data === null ? (
+        <MissingStar />
       ) : (
         <ContentUnavailable
           failed="关系网络加载失败"

@@ -3,6 +3,16 @@ import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/loc
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
+/** Resolves to `null` if the server has no such star. */
+async function nullIfGone<T>(request: Promise<T>): Promise<T | null> {
+  try {
+    return await request
+  } catch (failure) {
+    if (isNotFound(failure)) return null
+    throw failure
+  }
+}
+
 /** A star with its relations. `null` means that the server has no such star. */
 export const useProfileNode = (id: string | undefined, enabled = true) =>
   useLocalFirstQuery<GraphNodeDetail | null>({
@@ -11,25 +21,18 @@ export const useProfileNode = (id: string | undefined, enabled = true) =>
     // Reloaded at each visit, because another device may have renamed or deleted the star.
     policy: { eachVisit: true },
     enabled: !!id && enabled,
-    fetcher: async () => {
-      try {
-        return await GraphApi.getNode(id!)
-      } catch (failure) {
-        if (isNotFound(failure)) return null
-        throw failure
-      }
-    },
+    fetcher: () => nullIfGone(GraphApi.getNode(id!)),
   })
 
 const SUBGRAPH_DEPTH = 2
 
-/** A star with the stars around it. */
-const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
+/** A star with the stars around it. `null` means that the server has no such star. */
+const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization | null> => ({
   key: ['profile', 'subgraph', { nodeId, depth: SUBGRAPH_DEPTH }],
   schema: 1,
   // Reloaded at each visit. Otherwise a star's own page would already show a relation that is missing here.
   policy: { eachVisit: true },
-  fetcher: () => GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH),
+  fetcher: () => nullIfGone(GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH)),
 })
 export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
 

@@ -9,7 +9,7 @@ import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChan
 import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { forgetDriveItems } from '@/services/driveCache'
-import { closeInPane } from '../private/closeInPane'
+import { closeInPane } from '@/shell/pane/closeInPane'
 import { announcePrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
@@ -59,6 +59,8 @@ interface QueuedEdit {
 type WaitingEdit = AlbumImageEdit & Pick<QueuedEdit, 'fileId'> & Partial<Pick<QueuedEdit, 'data'>>
 
 const ENTITY = 'album-image'
+/** The kinds of cached lists that contain photos. */
+const PHOTO_LISTS = ['album', 'drive', 'map']
 const editKey = (fileId: string): string => `${ENTITY}:${fileId}`
 
 /** The pictures that the user has stored. */
@@ -71,7 +73,7 @@ export const albumImagesApi = {
   /** Corrects where and when a photo was taken. Offline, the correction is queued on this device. */
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
     const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
-    await Promise.all(['album', 'drive'].map((namespace) => updateInCache(namespace, id, () => data)))
+    await Promise.all(PHOTO_LISTS.map((namespace) => updateInCache(namespace, id, () => data)))
     // If an earlier correction is still queued, this one is queued too. Otherwise the earlier one would be sent later
     // and restore the older values.
     if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
@@ -79,7 +81,7 @@ export const albumImagesApi = {
         return await albumImagesApi.patchAlbumImage(id, data)
       } catch (failure) {
         if (!shouldUseLocalFallback(failure)) {
-          recordsChanged('album', 'drive')
+          recordsChanged(...PHOTO_LISTS)
           throw failure
         }
       }
@@ -89,7 +91,7 @@ export const albumImagesApi = {
   },
 
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
-    refreshAfter(queued.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
+    refreshAfter(queued.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), ...PHOTO_LISTS),
 
   /** Queues a correction. If one is already queued for the same photo, the two are merged. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
@@ -146,7 +148,7 @@ export async function removeFromCachedLists(fileIds: readonly string[]): Promise
   closeInPane(fileIds)
   const lists = ['album', 'map'].map((namespace) => removeFromCache(namespace, fileIds))
   await Promise.all([...lists, forgetDriveItems(fileIds)])
-  recordsChanged('album', 'drive', 'map')
+  recordsChanged(...PHOTO_LISTS)
 }
 
 const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>

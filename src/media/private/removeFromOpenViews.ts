@@ -1,8 +1,8 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { deleteHomeSnapshot } from '@/shell/launch/homeSnapshot'
+import { closeInPane } from '@/shell/pane/closeInPane'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
-import { closeInPane } from './closeInPane'
 
 /**
  * Called when files were made private or deleted. Removes them from the detail pane, the audio player and the snapshot

@@ -1,6 +1,6 @@
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { removeCachedCopies, removeFromCache } from '@/localdata/queryCache/removeFromCache'
-import { closeInPane } from '@/media/private/closeInPane'
+import { closeInPane } from '@/shell/pane/closeInPane'
 import { webPageKey } from './useWebPage'
 
 /**

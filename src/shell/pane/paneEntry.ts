@@ -30,6 +30,13 @@ export function detailPaneEntryKey(entry: DetailPaneEntry): string {
   }
 }
 
+/** The id of the record or file that the entry shows. */
+export function paneRecordId(entry: DetailPaneEntry): string {
+  if (entry.kind === 'file') return entry.fileId
+  if (entry.kind === 'webpage') return entry.pageId
+  return entry.kind === 'entity' ? entry.id : ''
+}
+
 export function detailPaneTitle(entry: DetailPaneEntry): string {
   switch (entry.kind) {
     case 'file':

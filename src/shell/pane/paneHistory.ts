@@ -1,4 +1,4 @@
-import { detailPaneEntryKey, type DetailPaneEntry } from './paneEntry'
+import { detailPaneEntryKey, paneRecordId, type DetailPaneEntry } from './paneEntry'
 
 /** The shown entry is also saved in the browser's history, so that back, forward and a reload restore it. */
 
@@ -18,11 +18,21 @@ function replacePane(entry: DetailPaneEntry | null): void {
 /** Names and URLs of private files must not appear in the address bar or the history. */
 const isPrivate = (entry: DetailPaneEntry): boolean => 'vaultMode' in entry && Boolean(entry.vaultMode)
 
-export const writePaneToHistory = (entry: DetailPaneEntry): void => replacePane(isPrivate(entry) ? null : entry)
+/** Records and files that were deleted or made private. Earlier pages in the history may still have them. */
+const forgotten = new Set<string>()
+
+export const forgetInHistory = (ids: readonly string[]): void => ids.forEach((id) => forgotten.add(id))
+
+export function writePaneToHistory(entry: DetailPaneEntry): void {
+  // The record may have been restored from the trash.
+  forgotten.delete(paneRecordId(entry))
+  replacePane(isPrivate(entry) ? null : entry)
+}
 
 export const clearPaneFromHistory = (): void => replacePane(null)
 
 export function readPaneFromHistory(): DetailPaneEntry | undefined {
   const state = window.history.state as { detailPane?: DetailPaneEntry | null } | null
-  return state?.detailPane?.kind ? state.detailPane : undefined
+  const entry = state?.detailPane
+  return entry?.kind && !forgotten.has(paneRecordId(entry)) ? entry : undefined
 }

@@ -43,7 +43,11 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       const entry = readPaneFromHistory()
       if (entry) restoreStack([entry])
       // `close` also exits full screen. Otherwise the next entry would cover the whole page.
-      else close()
+      else {
+        close()
+        // Removes a deleted record from the URL, which a reload would open.
+        clearPaneFromHistory()
+      }
     }
     window.addEventListener('popstate', follow)
     window.addEventListener('keydown', handlePaneKey)

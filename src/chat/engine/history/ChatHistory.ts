@@ -3,6 +3,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { AiApi } from '@/services/AiApi'
+import type { ChatCardData } from '../cards/types'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { restoreChoices } from '../messages/uiBlockStore'
@@ -68,7 +69,7 @@ export class ChatHistory {
   private readonly userId = currentChatUserId()
   private readonly sessionId: string | undefined
   private since = ''
-  private syncing: Promise<void> | undefined
+  private syncing: Promise<readonly ChatCardData[]> | undefined
   private isLoadingFirstPage = false
   private isOpen = false
   private opening: Promise<void> | undefined
@@ -261,9 +262,9 @@ export class ChatHistory {
 
   /**
    * Loads the messages that are new or have changed since the last sync, and removes those that were deleted on other
-   * devices. Calls during a running request share it.
+   * devices. Calls during a running request share it. Returns the cards of the new and changed messages.
    */
-  sync = (): Promise<void> => {
+  sync = (): Promise<readonly ChatCardData[]> => {
     this.syncing ??= this.fetchNews().finally(() => {
       this.syncing = undefined
     })
@@ -276,9 +277,12 @@ export class ChatHistory {
     await this.sync()
   }
 
-  private async fetchNews(): Promise<void> {
-    if (this.store.getState().hasMissedFirstPage) return this.retryFirstPage()
-    if (!this.since || this.isLoadingFirstPage) return
+  private async fetchNews(): Promise<readonly ChatCardData[]> {
+    if (this.store.getState().hasMissedFirstPage) {
+      await this.retryFirstPage()
+      return []
+    }
+    if (!this.since || this.isLoadingFirstPage) return []
     try {
       const { messages, deletedIds, nextSince, truncated } = await AiApi.getChatHistorySince({
         since: this.since,
@@ -290,14 +294,16 @@ export class ChatHistory {
         appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
       }
       const news = await this.withoutUnloadedPages(await normalizeChatMessages(messages))
-      if (!this.isSameUser()) return
+      if (!this.isSameUser()) return []
       const gone = deletedIds?.filter((id) => !this.deleted.has(id)) ?? []
       if (gone.length) this.removeMessages(gone)
       if (news.length) this.receive(news)
       if (gone.length || news.length) this.updateCache()
       if (nextSince) this.since = nextSince
+      return messages.flatMap(({ card, cards }) => [card, cards].flat()).filter((each) => !!each)
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] 增量同步失败（忽略）', failure)
+      return []
     }
   }
 

@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { assistantWrote } from '../tools/assistantWrites'
 import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
 import { dropSessionCache } from './chatHistoryCache'
@@ -65,7 +66,10 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   usePolling({
     enabled: isSyncing,
     intervalMs: isAwaitingAnswer || state.messages.some(isBusy) ? SINCE_SYNC_BUSY_INTERVAL_MS : SINCE_SYNC_INTERVAL_MS,
-    onPoll: history.sync,
+    onPoll: async () => {
+      // Another device may have changed the records of these cards. A record or list beside the chat follows, too.
+      for (const { type } of await history.sync()) assistantWrote(type)
+    },
   })
 
   const onTaskEvent = useEffectEvent(() => {

@@ -211,10 +211,12 @@ test('a jotting that is deleted during a sync does not come back with the respon
   expect(contents()).toEqual(['二'])
 })
 
-test('what another device writes or corrects appears once, in its place', async () => {
+test('what another device writes or corrects appears once, in its place, and what it deletes disappears', async () => {
   const first = await jot('一')
   await jot('二')
+  const last = await jot('删掉的')
   await manager.open()
+  await apiClient.delete(`/messages/${last.id}`)
   await JottingsApi.updateContent(first.id, '一，改过', { serverOnly: true })
   await jot('三')
   await manager.syncNotes()

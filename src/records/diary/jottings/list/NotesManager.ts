@@ -180,7 +180,7 @@ export class NotesManager {
     return { page, size }
   }
 
-  /** Asks the server for what other devices have written or changed since the last sync. */
+  /** Asks the server for what other devices have written, changed or deleted since the last sync. */
   syncNotes = async (): Promise<void> => {
     if (!this.since || this.isSyncing) return
     // If the newest page could not be loaded, it is requested again, because a sync leaves out jottings that have not
@@ -190,7 +190,7 @@ export class NotesManager {
     try {
       const request = { since: this.since, source: JOTTING_SOURCE, goalId: this.goalId, limit: NEWS_SIZE }
       const askedAt = Date.now()
-      const { messages, truncated, nextSince } = await MessageApi.getSince(request)
+      const { messages, deletedIds = [], truncated, nextSince } = await MessageApi.getSince(request)
       if (truncated) {
         appLogger.warn('[Notes] 增量同步批次已达上限，改为整页刷新')
         const start = overlapStart()
@@ -199,6 +199,7 @@ export class NotesManager {
         return
       }
       this.since = nextSince
+      if (this.isSameUser()) await this.dropDeleted(deletedIds)
       if (!messages.length) return
       await this.followNewIds()
       if (!this.isSameUser()) return
@@ -287,6 +288,15 @@ export class NotesManager {
     }
     if (jotting) this.deleted.push(jotting)
     this.removeMessage(id)
+  }
+
+  /** Removes jottings that another device has deleted. */
+  private async dropDeleted(ids: readonly string[]): Promise<void> {
+    for (const id of ids.filter(this.find)) {
+      this.readCount = Math.max(0, this.readCount - 1)
+      this.removeMessage(id)
+      await keepCopy(() => noteMessageRepository.forget(id))
+    }
   }
 
   handleEditMessage = async (id: string, content: string): Promise<void> => {

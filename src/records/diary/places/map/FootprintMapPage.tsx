@@ -17,6 +17,7 @@ import { FootprintPlaceSheet } from './FootprintPlaceSheet'
 import { newestFirst, type FootprintPoint } from './FootprintPoint'
 
 const NONE: FootprintPoint[] = []
+const NO_IDS: ReadonlySet<string> = new Set()
 
 /** A map of the places where the user has written diaries and taken photos. */
 export function FootprintMapPage() {
@@ -29,16 +30,13 @@ export function FootprintMapPage() {
     fetcher: async () => (await apiClient.get<{ points: FootprintPoint[] }>('/map/points')).points,
   })
   const isOnline = useOnlineStatus()
-  const [chosen, setChosen] = useState<readonly FootprintPoint[]>()
+  const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(NO_IDS)
   const [focus, setFocus] = useState<Position>()
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const isOnView = useIsOnView()
   const points = data ?? NONE
-  // The chosen points, except for photos that the user has deleted in the image viewer meanwhile.
-  const remaining = useMemo(() => {
-    const ids = new Set(chosen && points.map(({ id }) => id))
-    return chosen?.filter(({ id }) => ids.has(id))
-  }, [chosen, points])
+  // Read from the loaded points, because the user may correct or delete a photo in the image viewer meanwhile.
+  const chosen = useMemo(() => newestFirst(points.filter(({ id }) => chosenIds.has(id))), [points, chosenIds])
 
   const goBack = () => navigateBack(appRouter)
   const showOwnPlace = async () => {
@@ -50,7 +48,8 @@ export function FootprintMapPage() {
     const isHere = (point: FootprintPoint) =>
       point.latitude.toFixed(6) === first!.latitude.toFixed(6) &&
       point.longitude.toFixed(6) === first!.longitude.toFixed(6)
-    setChosen(newestFirst(others.length ? [first!, ...others] : points.filter(isHere)))
+    const here = others.length ? [first!, ...others] : points.filter(isHere)
+    setChosenIds(new Set(here.map(({ id }) => id)))
   }
   return (
     <PageRoot className={`${FULL_HEIGHT} [--content-max-w:none]`}>
@@ -81,7 +80,7 @@ export function FootprintMapPage() {
           {isLocating ? <Spinner /> : <LocateFixed size={20} aria-hidden />}
         </button>
       </div>
-      <FootprintPlaceSheet points={remaining} onClose={() => setChosen(undefined)} />
+      <FootprintPlaceSheet points={chosen} onClose={() => setChosenIds(NO_IDS)} />
     </PageRoot>
   )
 }

@@ -7,12 +7,12 @@ import { isPhoto, placeTitle, pointDateLabel, type FootprintPoint } from './Foot
 
 interface FootprintPlaceSheetProps {
   /** Newest first. Without points the sheet is closed. */
-  points?: readonly FootprintPoint[]
+  points: readonly FootprintPoint[]
   onClose: () => void
 }
 
 /** The photos and diaries of one place. */
-export function FootprintPlaceSheet({ points = [], onClose }: FootprintPlaceSheetProps) {
+export function FootprintPlaceSheet({ points, onClose }: FootprintPlaceSheetProps) {
   const photos = points.filter(isPhoto)
   const diaries = points.length - photos.length
   const counts = [photos.length && `${photos.length} 张照片`, diaries && `${diaries} 篇日记`].filter(Boolean)
