@@ -232,6 +232,18 @@ describe('a list with numbered pages', () => {
     expect(list.getState().hasMore).toBe(false)
     close()
   })
+
+  test('skips no item after a refresh if the server sends at most five items at once', async () => {
+    const fetchPage: typeof DIGITS.fetchPage = (page, size) => DIGITS.fetchPage(page, Math.min(size, 5))
+    const list = new PagedList({ ...DIGITS, fetchPage })
+    const close = list.subscribe(() => undefined)
+    await vi.waitFor(() => expect(shown(list)).toBe('0123'))
+    await list.loadMore()
+    await list.refresh()
+    while (list.getState().hasMore) await list.loadMore()
+    expect(shown(list)).toBe('0123456789abc')
+    close()
+  })
 })
 
 test('the next page keeps its items if it is loaded during a refresh', async () => {

@@ -236,17 +236,21 @@ export class PagedList<T> {
     if (!networkStatusMonitor.canRequest()) return {}
     const { domain, pageSize, fetchPage, readCopy } = this.config
     const requests = Math.min(count, Math.ceil((count * pageSize) / MAX_ROWS_IN_RESPONSE))
-    const size = Math.ceil(count / requests) * pageSize
+    let size = Math.ceil(count / requests) * pageSize
     let nextCursor = first > 1 ? this.state.nextCursor : undefined
-    let rows: LoadedRows<T> = { items: [], page: 0, hasMore: true }
+    let rows: LoadedRows<T> = { items: [], page: first, hasMore: true }
     const askedAt = Date.now()
     try {
-      for (let page = first; page < first + requests && rows.hasMore; page += 1) {
+      let page = first
+      do {
         const answer = await fetchPage(page, size, nextCursor ?? undefined)
         nextCursor = answer.nextCursor
-        const items = [...rows.items, ...answer.items]
-        rows = { ...rows, ...answer, items, page: (page * size) / pageSize, hasMore: hasMoreAfter(page, answer) }
-      }
+        rows = { ...rows, ...answer, items: [...rows.items, ...answer.items], hasMore: hasMoreAfter(page, answer) }
+        page += 1
+        // If the server sends fewer rows than requested, its next page has to begin right after them.
+        size = Math.min(size, answer.items.length)
+      } while (count > 1 && size && rows.hasMore && rows.items.length < count * pageSize)
+      if (count > 1) rows.page = Math.max(1, Math.min(count, Math.floor(rows.items.length / pageSize)))
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, first, error: failureText(failure) })
       return { failure }
