@@ -60,6 +60,7 @@ test('an older diary that another device has changed or deleted is up to date wh
       .scrollIntoViewIfNeeded()
     await expect(oldest).toBeVisible({ timeout: 500 })
   }).toPass()
+  await oldest.scrollIntoViewIfNeeded()
   await user.put(`/diaries/${ids[44]}`, { content: '那天起了大雾' })
   await user.delete(`/diaries/${ids[43]}`)
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
