@@ -3,7 +3,7 @@ import { unescape } from 'node:querystring'
 import type { Context } from 'hono'
 import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.ts'
 import { asText } from './http/readRequest.ts'
-import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
+import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia, type Media } from './media.ts'
 import { withoutCompanions } from './media/livePhotos.ts'
 import { isNotDeleted } from './resources/trash.ts'
 import type { WebPage } from './resources/webPages.ts'
@@ -142,6 +142,13 @@ export const messagesWith = (world: World, userId: string, fileId: string): Mess
   messagesOf(world)
     .all(userId)
     .filter((message) => mediaIdsOf(message).includes(fileId))
+
+/** Renames a file, and the messages whose text is its old name: that text would otherwise look like words of the user. */
+export function renameFile(world: World, media: Media, filename: string): Media {
+  for (const message of messagesWith(world, media.userId, media.id))
+    if (message.content === media.filename) messagesOf(world).update(message, { content: filename })
+  return mediaOf(world).update(media, { filename, ...(media.title && { title: filename }) })
+}
 
 /**
  * Whether the text of a message must not be shown or passed on, not even to the user's own diary, graph or connected

@@ -203,6 +203,11 @@ test('an uploaded HTML file is listed with the web pages of its folder, and stay
   expect(await ask('/drive/folders')).toMatchObject({ folders: [{ fileCount: 1 }] })
   expect((await read(data.url)).status).toBe(200)
 
+  const message = await ask('/messages/file', 'POST', { fileFileId: data.id, content: '行程.html' })
+  await ask(`/pages/${data.webPage.token}/rename`, 'PATCH', { title: '春假' })
+  const renamed = { content: '春假.html', fileFile: { filename: '春假.html' } }
+  expect(await ask(`/messages/${message.id}`)).toMatchObject(renamed)
+
   // The folder was deleted meanwhile. A page or file that is moved there must not be lost.
   const move = { tokens: [data.webPage.token], folderId: 'gone' }
   expect(await ask('/pages/move', 'PATCH', move)).toMatchObject({ error: expect.anything() })

@@ -15,7 +15,7 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
-import { messagesOf, messagesWith } from '../messages.ts'
+import { renameFile } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { pictureIdsIn, themesOf } from '../resources/customThemes.ts'
 import { diariesOf } from '../resources/diaries.ts'
@@ -259,12 +259,7 @@ export function uploadRoutes(world: World) {
   routes.patch('/:id/rename', async (c) => {
     const { filename, name } = await readBody(c)
     const media = find(c.var.userId, c.req.param('id'))
-    const next = asText(filename) || asText(name) || media.filename
-    // The text of a video's message may be its old file name. Without this change, the text would look like words of the
-    // user.
-    for (const message of messagesWith(world, c.var.userId, media.id))
-      if (message.content === media.filename) messagesOf(world).update(message, { content: next })
-    return c.json(describe(table.update(media, { filename: next, ...(media.title && { title: next }) }), c))
+    return c.json(describe(renameFile(world, media, asText(filename) || asText(name) || media.filename), c))
   })
   return routes
 }
