@@ -140,7 +140,7 @@ test('a milestone disappears and returns with its record, unless the user has ch
 
   for (const { id } of [diary, other]) await call(`/diaries/${id}`, 'DELETE')
   await call(`/todos/${todo.id}`, 'PUT', { completed: false })
-  expect(await titles()).toEqual(['那个月夜'])
+  expect((await call('/milestones')).body.items).toMatchObject([{ title: '那个月夜', sourceId: null }])
   await call(`/diaries/${diary.id}/restore`, 'POST')
   await call(`/todos/${todo.id}`, 'PUT', { completed: true })
   expect(await titles()).toEqual(['交稿', '在山顶等到了日出', '那个月夜'])
