@@ -11,6 +11,8 @@ import { sampleGraph } from './sampleStars.ts'
 export interface Star {
   id: string
   name: string
+  /** The name in the records, if the user has renamed the star. */
+  oldName?: string
   type: string
   content?: string
   level: number
@@ -69,10 +71,13 @@ function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()
   const named = new Map<string, { name: string; type: string }>()
   const relations = new Map<string, Relation>()
+  const edits = editsOf(world).all(userId)
+  /** The renamed stars by their new names. Later records use the new name, and belong to the same star. */
+  const renamed = new Map(edits.filter(({ isDeleted }) => !isDeleted).map(({ name, starId }) => [name, starId]))
   for (const record of readRecords(world, userId)) {
     const ids = new Set<string>()
     for (const { name, type } of record.names) {
-      const id = idOf(name)
+      const id = renamed.get(name) ?? idOf(name)
       const known = named.get(id)
       if (!known || TYPES.indexOf(type) < TYPES.indexOf(known.type)) named.set(id, { name, type })
       ids.add(id)
@@ -105,9 +110,7 @@ function buildGraph(world: World, userId: string): Graph {
   })
   const samples = sampleGraph(world, userId)
   const own = [...relations.values()].map((relation) => pointRelation(relation, named))
-  return withEdits({ stars: [...stars, ...samples.stars], relations: [...own, ...samples.relations], records }, [
-    ...editsOf(world).all(userId),
-  ])
+  return withEdits({ stars: [...stars, ...samples.stars], relations: [...own, ...samples.relations], records }, edits)
 }
 
 /**
@@ -127,7 +130,7 @@ function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdi
   const editOf = new Map(edits.map((edit) => [edit.starId, edit]))
   const left = stars.flatMap((star) => {
     const { name = star.name, content = star.content, isDeleted } = editOf.get(star.id) ?? {}
-    return isDeleted ? [] : [{ ...star, name, content }]
+    return isDeleted ? [] : [{ ...star, name, oldName: star.name, content }]
   })
   const ids = new Set(left.map(({ id }) => id))
   return {

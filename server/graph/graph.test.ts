@@ -30,7 +30,7 @@ test.each([
 test('stars are computed from the records, and what the user has changed about them stays', async () => {
   const { call } = await begin()
   const { body: diary } = await call('/diaries', 'POST', {
-    content: '和阿宁去江边。',
+    content: '雨停了。和阿宁去江边。',
     tags: ['散步'],
     location: '滨江步道',
   })
@@ -50,9 +50,11 @@ test('stars are computed from the records, and what the user has changed about t
 
   await call(`/graph/nodes/${id}`, 'PUT', { name: '宁宁', content: '老朋友' })
   await call(`/graph/nodes/${walk.id}`, 'DELETE')
+  expect((await call(`/graph/nodes/${id}/evidence`)).body).toMatchObject([{ quote: '和阿宁去江边。' }])
   await call('/diaries', 'POST', { content: '和阿宁吃饭。', tags: ['散步'] })
+  await call('/diaries', 'POST', { content: '和宁宁吃饭。', tags: ['散步'] })
   const now = (await call('/graph/visualization')).body
-  expect(now.nodes.map((star: any) => `${star.name} ${star.mentionCount}`).sort()).toEqual(['宁宁 2', '滨江步道 1'])
+  expect(now.nodes.map((star: any) => `${star.name} ${star.mentionCount}`).sort()).toEqual(['宁宁 3', '滨江步道 1'])
   expect(now.edges).toHaveLength(1)
   expect((await call(`/graph/nodes/${walk.id}`)).status).toBe(404)
 })
@@ -140,7 +142,7 @@ test('a milestone disappears and returns with its record, unless the user has ch
 
   for (const { id } of [diary, other]) await call(`/diaries/${id}`, 'DELETE')
   await call(`/todos/${todo.id}`, 'PUT', { completed: false })
-  expect(await titles()).toEqual(['那个月夜'])
+  expect((await call('/milestones')).body.items).toMatchObject([{ title: '那个月夜', sourceId: null }])
   await call(`/diaries/${diary.id}/restore`, 'POST')
   await call(`/todos/${todo.id}`, 'PUT', { completed: true })
   expect(await titles()).toEqual(['交稿', '在山顶等到了日出', '那个月夜'])

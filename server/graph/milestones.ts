@@ -4,9 +4,10 @@ import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { collection, findOwn, insertOnce, withoutServerFields } from '../resources/collection.ts'
-import { listWritten } from '../resources/diaries.ts'
-import { listGoals } from '../resources/goals.ts'
+import { diariesOf, listWritten } from '../resources/diaries.ts'
+import { goalsOf, listGoals } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
+import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -60,9 +61,16 @@ export function collectMilestones(world: World, userId: string): void {
   for (const milestone of extractAll(world, userId).values()) insertOnce(milestonesOf(world), userId, milestone)
 }
 
+/** Whether a record exists, so that its milestone can link to it. */
+function exists(world: World, userId: string, id: string): boolean {
+  const record: Deletable | undefined = diariesOf(world).find(userId, id) ?? goalsOf(world).find(userId, id)
+  return record ? isNotDeleted(record) : !!todosOf(world).find(userId, id)
+}
+
 /**
  * A milestone that was extracted from a record follows all changes of that record, and is hidden while the record is
- * deleted or no longer completed. Once the user has changed the milestone, it stays as it is.
+ * deleted or no longer completed. Once the user has changed the milestone, it stays as it is, but loses its link while
+ * the record is deleted.
  */
 export function listMilestones(world: World, userId: string): (Milestone & Stored)[] {
   const extracted = extractAll(world, userId)
@@ -70,7 +78,9 @@ export function listMilestones(world: World, userId: string): (Milestone & Store
     .all(userId)
     .flatMap((milestone) => {
       const { sourceId, createdAt, updatedAt } = milestone
-      if (!sourceId || updatedAt !== createdAt) return [milestone]
+      if (!sourceId) return [milestone]
+      if (updatedAt !== createdAt)
+        return [exists(world, userId, sourceId) ? milestone : { ...milestone, sourceId: null }]
       const current = extracted.get(sourceId)
       return current ? [{ ...milestone, ...current }] : []
     })
@@ -114,7 +124,8 @@ export function milestoneRoutes(world: World) {
     const milestone = findOwn(table, userId, c.req.param('id'), '星轨节点')
     // Also stores the fields that the user sees but has not changed. The stored ones may be older than the record.
     const shown = listMilestones(world, userId).find(({ id }) => id === milestone.id)
-    return c.json(table.update(milestone, { ...shown, ...withoutServerFields(await readBody<Milestone>(c)) }))
+    const { sourceId } = milestone
+    return c.json(table.update(milestone, { ...shown, sourceId, ...withoutServerFields(await readBody<Milestone>(c)) }))
   })
   return routes.route('/', collection(table))
 }

@@ -18,9 +18,10 @@ const describeGraph = ({ stars, relations }: Pick<Graph, 'stars' | 'relations'>)
 const QUOTE_LENGTH = 120
 
 /** The sentence that mentions the star, otherwise the beginning of the text. */
-function quote(text: string, name: string): string {
+function quote(text: string, { name, oldName = name }: Star): string {
   const sentences = text.replace(/[#*_>`~]/g, '').split(/(?<=[。！？\n])/)
-  return (sentences.find((sentence) => sentence.includes(name)) ?? sentences.join('')).trim().slice(0, QUOTE_LENGTH)
+  const found = sentences.find((sentence) => sentence.includes(name) || sentence.includes(oldName))
+  return (found ?? sentences.join('')).trim().slice(0, QUOTE_LENGTH)
 }
 
 export function starRoutes(world: World) {
@@ -74,7 +75,7 @@ export function starRoutes(world: World) {
         sourceType,
         sourceId,
         observedAt,
-        quote: quote(text, star.name),
+        quote: quote(text, star),
         revision: `${sourceType}:${sourceId}`,
       })),
     )

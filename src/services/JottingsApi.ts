@@ -7,6 +7,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   noteMessageRepository,
@@ -110,7 +111,7 @@ export const JottingsApi = {
   async delete(id: string): Promise<void> {
     const ref = await resolveRecord(noteMessageRepository, id)
     if (ref.isLocal || isLocalId(ref.id)) return noteMessageRepository.deleteLocal(id)
-    await deleteOnce(`/messages/${pathSegment(ref.id)}`)
+    await refreshAfter(deleteOnce(`/messages/${pathSegment(ref.id)}`), noteMessageRepository.namespace)
     await keepCopy(() => noteMessageRepository.forget(id))
   },
 

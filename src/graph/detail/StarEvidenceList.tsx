@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { Link } from 'wouter'
 import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
-import { GraphApi, type StarEvidence } from '@/services/GraphApi'
+import { GraphApi, type GraphNode, type StarEvidence } from '@/services/GraphApi'
 import { Button } from '@/ui/form/Button'
 
 const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string }>> = {
@@ -23,12 +23,17 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
  */
 const WITH_CLAIM = ['key_result', 'todo']
 
-export function StarEvidenceList({ starId }: { starId: string }) {
+export function StarEvidenceList({ star }: { star: GraphNode }) {
+  const { id, mentionCount, lastMentioned } = star
   const {
     data: records,
     isLoading,
     retry,
-  } = useUncachedRequest({ key: starId, ask: (signal) => GraphApi.getEvidence(starId, signal) })
+  } = useUncachedRequest({
+    // The list is loaded again when a record was added or deleted.
+    key: [id, mentionCount, lastMentioned].join(' '),
+    ask: (signal) => GraphApi.getEvidence(id, signal),
+  })
   if (isLoading)
     return (
       <p role="status" className="border-t border-border py-3 text-muted-foreground">

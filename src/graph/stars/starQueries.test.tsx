@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
+import { DiariesApi } from '@/services/DiariesApi'
 import { GraphApi } from '@/services/GraphApi'
 import { removeStarFromCopies, renameStarInCopies } from '@/services/starCopies'
 import { createTestServer } from '../../../server/testServer'
@@ -16,6 +17,14 @@ beforeEach(async () => {
   await apiClient.post('/diaries', { content: '和阿宁去江边。', tags: ['散步'], location: '滨江步道' })
   const { nodes } = await GraphApi.getVisualization()
   ids = Object.fromEntries(nodes.map(({ name, id }) => [name, id]))
+})
+
+test('an open star follows when one of its records is deleted', async () => {
+  const { result } = renderHook(() => useProfileNode(ids['阿宁']).data?.node.mentionCount)
+  const diary = await DiariesApi.create({ content: '和阿宁吃饭。', date: '2026-03-05' })
+  await waitFor(() => expect(result.current).toBe(2))
+  await DiariesApi.delete(diary.id)
+  await waitFor(() => expect(result.current).toBe(1))
 })
 
 test('a renamed or deleted star is updated on every screen with stars, without another request', async () => {

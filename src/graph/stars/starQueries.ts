@@ -1,5 +1,7 @@
+import { useEffect } from 'react'
 import { isNotFound } from '@/core/http/ApiError'
 import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
@@ -13,16 +15,30 @@ async function nullIfGone<T>(request: Promise<T>): Promise<T | null> {
   }
 }
 
+/** The kinds of records from which the server computes the stars. */
+const SOURCES = ['diaries', 'notes', 'goals', 'habits']
+
 /** A star with its relations. `null` means that the server has no such star. */
-export const useProfileNode = (id: string | undefined, enabled = true) =>
-  useLocalFirstQuery<GraphNodeDetail | null>({
+export function useProfileNode(id: string | undefined, isWanted = true) {
+  const enabled = !!id && isWanted
+  const star = useLocalFirstQuery<GraphNodeDetail | null>({
     key: ['profile', 'node', { id: id ?? '' }],
     schema: 1,
     // Reloaded at each visit, because another device may have renamed or deleted the star.
     policy: { eachVisit: true },
-    enabled: !!id && enabled,
+    enabled,
     fetcher: () => nullIfGone(GraphApi.getNode(id!)),
   })
+  const { refresh } = star
+  // In the detail pane, the star stays open while the user deletes one of its records beside it.
+  useEffect(() => {
+    if (!enabled) return undefined
+    return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+      if (haveRecordsChanged && SOURCES.includes(namespace)) void refresh()
+    })
+  }, [enabled, refresh])
+  return star
+}
 
 const SUBGRAPH_DEPTH = 2
 

@@ -8,6 +8,7 @@ import { clearAllData } from '@/localdata/db'
 import { DiariesApi } from '@/services/DiariesApi'
 import { createTestServer } from '../../../../server/testServer'
 import { DIARIES } from '../list/diaryCaches'
+import { useDeletedDiariesStore } from './deletedDiaries'
 import { DiaryCard } from './DiaryCard'
 
 const server = createTestServer()
@@ -32,6 +33,17 @@ test('the card of a deleted diary says so when it is tapped, and can be opened a
   await DiariesApi.restore(id)
   await act(() => DIARIES.fetchPage(1, 20))
   expect(screen.getByText('江边起雾')).toBeTruthy()
+})
+
+test('the card of a diary that was deleted on this device follows when another device restores it', async () => {
+  const { id } = await DiariesApi.create({ content: '江边起雾', date: '2024-03-05' })
+  await DiariesApi.delete(id)
+  useDeletedDiariesStore.getState().markAsDeleted(id)
+  const card = { type: 'diary', id, content: '江边起雾' } as const
+  const { rerender } = render(<DiaryCard inChat card={{ ...card, deleted: true }} />)
+  await apiClient.post(`/diaries/${id}/restore`)
+  rerender(<DiaryCard inChat card={{ ...card, deleted: false }} />)
+  expect(await screen.findByText('江边起雾')).toBeTruthy()
 })
 
 test('a card that can’t be opened offline shows an error and stays', async () => {

@@ -1,5 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { readAloud } from '@/chat/readAloud/readAloud'
+import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { DiariesApi } from '@/services/DiariesApi'
 import { closeInPane } from '@/shell/pane/closeInPane'
 import { useBusy } from '@/ui/form/useBusy'
@@ -32,6 +34,7 @@ export function useDiaryDeletion(onDeleted?: () => void): { askToDelete: (id: st
 async function moveToTrash(id: string): Promise<void> {
   await DiariesApi.delete(id)
   closeInPane([id])
+  if (useReadAloudStore.getState().messageId === `diary:${id}`) readAloud.stop()
   useDeletedDiariesStore.getState().markAsDeleted(id)
   await forgetDeletedDiary(id)
   toast.success('日记已移到回收站', { description: '30天内可在回收站中恢复' })

@@ -4,6 +4,7 @@ import type { Conversation } from '@/chat/engine/Conversation'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
+import { JottingsApi } from '@/services/JottingsApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { LoadFailed } from '@/ui/page/LoadFailed'
@@ -104,12 +105,19 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     },
     uploadVoice: uploads.uploadVoiceRecording,
     editMessage: async (id, content) => {
-      if (!isClientOnlyMessageId(id) || manager.find(id)?.type !== 'text') return manager.handleEditMessage(id, content)
+      if (!isClientOnlyMessageId(id) || manager.find(id)?.type !== 'text') {
+        await JottingsApi.updateContent(id, content)
+        return host.list.updateMessage(id, { content })
+      }
       // This text never reached the server, so the edited text is sent as a new jotting.
       await deleteJotting(manager, id)
       void sendText(host, content, place)
     },
-    deleteMessage: (id) => deleteJotting(manager, id),
+    deleteMessage: async (id) => {
+      await deleteJotting(manager, id)
+      // A goal in the detail pane may list the same jotting.
+      host.list.removeMessage(id)
+    },
   }
   /** Shown instead of the empty state: after a failed request, the list may not really be empty. */
   const failure = hasFailed && <LoadFailed onRetry={() => void manager.open()} />

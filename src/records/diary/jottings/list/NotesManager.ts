@@ -299,11 +299,6 @@ export class NotesManager {
     }
   }
 
-  handleEditMessage = async (id: string, content: string): Promise<void> => {
-    await JottingsApi.updateContent(id, content)
-    this.updateMessage(id, { content })
-  }
-
   private merge(incoming: readonly Jotting[], removedIds: readonly string[] = [], start?: number): void {
     const news = this.withoutDeleted(incoming)
     this.changeMessages((messages) =>

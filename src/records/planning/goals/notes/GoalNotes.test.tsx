@@ -1,6 +1,7 @@
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { useJottings } from '@/records/diary/jottings/useJottings'
 import { GoalsApi } from '@/services/GoalsApi'
 import { JottingsApi } from '@/services/JottingsApi'
 import { createTestServer } from '../../../../../server/testServer'
@@ -34,13 +35,15 @@ test('a note that is being sent while its page is closed and opened again appear
   server.dispose()
 })
 
-test('a goal shows only its own notes, and they can be deleted there', async () => {
+test('a goal shows only its own notes, and a deleted one also leaves the list of all jottings', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   const { id } = await signInTo(server)
   const goal = await GoalsApi.create({ title: '跑步' })
   await JottingsApi.createText({ content: '楼下的桂花开了' })
   await JottingsApi.createText({ content: '今天第一次', goalId: goal.id })
+  const all = renderHook(() => useJottings({ draftKey: 'all' }).conversation.messages)
+  await waitFor(() => expect(all.result.current).toHaveLength(2))
   render(<GoalNotes goal={goal} />)
   fireEvent.contextMenu(await screen.findByText('今天第一次'))
   expect(screen.queryByText('楼下的桂花开了')).toBeNull()
@@ -48,5 +51,6 @@ test('a goal shows only its own notes, and they can be deleted there', async () 
   fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
   await waitFor(() => expect(screen.queryByText('今天第一次')).toBeNull())
   expect(server.records('messages', id)).toMatchObject([{ content: '楼下的桂花开了' }])
+  expect(all.result.current).toMatchObject([{ content: '楼下的桂花开了' }])
   server.dispose()
 })
