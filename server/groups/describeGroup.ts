@@ -1,6 +1,7 @@
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { asText } from '../http/readRequest.ts'
 import { goalsOf, type Goal } from '../resources/goals.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { World } from '../World.ts'
 import { groupMessageText } from './groupMessageText.ts'
 import { groupMessagesOf, memberOf, publicProfileOf, type Group, type GroupMessage } from './groupRecords.ts'
@@ -57,7 +58,11 @@ export function describeGroup(world: World, group: Group, userId: string) {
   const goal = goalsOf(world).find(ownerId, group.goalId ?? '')
   // The members see the present progress of the goal, but the title that the owner has shared with them. The owner may
   // have given the goal a more private title since.
-  const goalSnapshot = shared && goal ? { ...summarizeGoal(goal), title: shared.title } : shared
+  const goalSnapshot = shared && {
+    ...(goal ? summarizeGoal(goal) : shared),
+    title: shared.title,
+    deleted: !goal || !isNotDeleted(goal),
+  }
   const { members, userId: _, clientId: _clientId, ...fields } = group
   return {
     ...fields,

@@ -1,4 +1,5 @@
 import type { ChatEvent } from '../assistant/ReplyWriter.ts'
+import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -423,6 +424,8 @@ test('questions about plans are answered from the records', async () => {
   await say('交报告提前一小时提醒我')
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
+  addScheduledTask(server.world, user.id, { title: '吃药', time: '08:00' })
+  expect((await say('我有哪些定时任务')).text).toContain('「吃药」，每天 08:00')
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
   expect((await say('下周一是几号')).text).toBe('下周一是3月16日（周一）。')
   await say('牙医看完了')

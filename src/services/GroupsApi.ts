@@ -31,6 +31,8 @@ export interface GroupGoalSnapshot {
   title: string
   keyResults?: { completed: boolean }[]
   targetDate?: string | null
+  /** The owner has deleted the goal, so it can't be opened any more. */
+  deleted?: boolean
 }
 
 export interface GroupRecord {

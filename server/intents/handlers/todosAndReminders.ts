@@ -236,6 +236,6 @@ export function handlePlanQuestion({ world, userId, text, clock, today, todos }:
   }
   if (day && ASKS_DATE.test(text)) return textReply(`${days?.said ?? nameOfDay(today, day)}是${dateOf(day)}。`)
   if (day) return toolReply(tellDay, { date: day })
-  const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).some(({ isOff }) => !isOff)
+  const isOfRepeated = /提醒|闹|定时/.test(text) && repeatedOf(world, userId).some(({ isOff }) => !isOff)
   return { toolCalls: [{ tool: tellOpen, input: {} }, ...(isOfRepeated ? [{ tool: tellSchedules, input: {} }] : [])] }
 }

@@ -26,7 +26,7 @@ export function GroupGoalBanner({ group }: { group: GroupRecord }) {
     </PageContainer>
   )
   const className = 'block shrink-0 border-b border-border'
-  if (myRole !== 'owner' || !goalId) return <div className={className}>{content}</div>
+  if (myRole !== 'owner' || !goalId || goal.deleted) return <div className={className}>{content}</div>
   return (
     <Link href={`/goal-detail?id=${encodeURIComponent(goalId)}`} className={`${className} hover:bg-fill`}>
       {content}

@@ -2,6 +2,7 @@ import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-li
 import { toast } from 'sonner'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
+import { changeTodos } from '@/records/planning/todos/data/todoLists'
 import { AiApi } from '@/services/AiApi'
 import { getEgressWarning } from '@/services/jobEgress'
 import { TodosApi, type Todo } from '@/services/TodosApi'
@@ -98,6 +99,23 @@ test('a plan of which two todos fail reports that and ends', async () => {
   act(() => result.current.confirm())
   await waitFor(() => expect(result.current.status).toBe('idle'))
   expect(warning).toHaveBeenCalledExactlyOnceWith('已加入 1 项，2 项失败')
+})
+
+test('a plan keeps a new title that the user gives to a planned todo, and drops a todo that the user completes', async () => {
+  const move = (title: string) => ({ action: 'reschedule' as const, title, sourceTodoId: title })
+  vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations: ['甲', '乙', '丙'].map(move) })
+  const { result } = renderHook(() => useTodayPlan(TODAY))
+  act(() => result.current.ask())
+  await waitFor(() => expect(result.current.status).toBe('ready'))
+  act(() => result.current.toggle(1))
+  const change = async (id: string, patch: Partial<Todo>) => {
+    const before = { id, title: id, date: '2026-03-11' } as Todo
+    await act(() => changeTodos([{ before, after: { ...before, ...patch } }], () => Promise.resolve()))
+  }
+  await change('甲', { completed: true })
+  await change('丙', { title: '丁' })
+  expect(result.current.items).toMatchObject([{ title: '乙' }, { title: '丁' }])
+  expect(result.current.chosen).toEqual(new Set([1]))
 })
 
 test('a plan that arrives after midnight, or after it was dismissed, is not shown', async () => {

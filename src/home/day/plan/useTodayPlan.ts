@@ -1,10 +1,10 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { getDataOwner } from '@/localdata/currentUser'
-import { nextOrder } from '@/records/planning/todos/data/todoLists'
+import { nextOrder, onTodoChanges, type TodoChange } from '@/records/planning/todos/data/todoLists'
 import { AiApi, type TodayPlanItem } from '@/services/AiApi'
 import { TodosApi } from '@/services/TodosApi'
 
@@ -31,6 +31,8 @@ export function useTodayPlan(date: string) {
     setPlannedDate(date)
     setPlan(IDLE)
   }
+  // The plan stays open while the user works on other pages. Without this, it would undo what is changed there.
+  useEffect(() => onTodoChanges((changes) => setPlan((current) => changes.reduce(followTodo, current))), [])
   const newest = useRef(0)
   const change = (part: Partial<TodayPlan>) => setPlan((current) => ({ ...current, ...part }))
 
@@ -84,6 +86,21 @@ export function useTodayPlan(date: string) {
       change({ chosen })
     },
   }
+}
+
+/**
+ * Applies a change of a todo that the plan would move to today. It is removed from the plan if the user has completed,
+ * moved or deleted it.
+ */
+function followTodo(plan: TodayPlan, { before, after }: TodoChange): TodayPlan {
+  const isPlanned = ({ sourceTodoId }: TodayPlanItem) => !!sourceTodoId && sourceTodoId === before?.id
+  const at = plan.items.findIndex(isPlanned)
+  if (at < 0) return plan
+  if (after && !after.completed && after.date === before!.date)
+    return { ...plan, items: plan.items.map((item) => (isPlanned(item) ? { ...item, title: after.title } : item)) }
+  const items = plan.items.filter((item) => !isPlanned(item))
+  const chosen = [...plan.chosen].flatMap((each) => (each === at ? [] : each > at ? each - 1 : each))
+  return items.length ? { ...plan, items, chosen: new Set(chosen) } : IDLE
 }
 
 export type TodayPlanFlow = ReturnType<typeof useTodayPlan>

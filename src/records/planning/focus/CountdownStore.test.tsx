@@ -77,6 +77,15 @@ test('a countdown shows the new title of its todo, and ends if the todo is delet
   expect(countdown().active).toBe(false)
 })
 
+test('the countdown of a todo created offline follows the todo when it gets its id from the server', async () => {
+  countdown().setSession({ todoId: 'local_1', todoTitle: '散步' })
+  countdown().start()
+  vi.spyOn(TodosApi, 'getById').mockResolvedValue({ id: 'walk', title: '散步' } as Todo)
+  recordsChanged('todos')
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(countdown()).toMatchObject({ todoId: 'walk', phase: 'running' })
+})
+
 test('a countdown stopped within its first second is not recorded', async () => {
   countdown().start()
   countdown().stop()

@@ -3,7 +3,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
-import { TodosApi } from '@/services/TodosApi'
+import { TodosApi, type Todo } from '@/services/TodosApi'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
@@ -42,7 +42,7 @@ export function startCountdownClock(): void {
   onTodoChanges((changes) => {
     const { todoId } = CountdownStore.getState()
     const renamed = changes.find(({ before }) => before?.id === todoId)?.after
-    if (renamed) showTodoTitle(renamed.title)
+    if (renamed) showTodo(renamed)
   })
   window.addEventListener('todo-updated', () => void followTodo())
   window.addEventListener('focus', () => void followTodo())
@@ -52,26 +52,31 @@ export function startCountdownClock(): void {
   tick()
 }
 
-function showTodoTitle(todoTitle: string): void {
+function showTodo({ id: todoId, title: todoTitle }: Todo): void {
   const { pendingCompletion } = CountdownStore.getState()
   CountdownStore.setState({
+    todoId,
     todoTitle,
-    pendingCompletion: pendingCompletion && { ...pendingCompletion, todoTitle },
+    pendingCompletion: pendingCompletion && { ...pendingCompletion, todoId, todoTitle },
   })
 }
 
-/** The assistant or another device may have renamed or deleted the todo. */
+/**
+ * The assistant or another device may have renamed or deleted the todo. A todo created offline gets another id when it
+ * is synced.
+ */
 async function followTodo(): Promise<void> {
   const { todoId, active, pendingCompletion, restart } = CountdownStore.getState()
-  // The server may not know a todo yet that was created offline.
-  if (!todoId || isLocalId(todoId) || !(active || pendingCompletion)) return
+  if (!todoId || !(active || pendingCompletion)) return
   const isStillBound = () => CountdownStore.getState().todoId === todoId
   try {
-    const { title } = await TodosApi.getById(todoId)
-    if (isStillBound()) showTodoTitle(title)
+    const todo = await TodosApi.getById(todoId)
+    if (isStillBound()) showTodo(todo)
   } catch (failure) {
+    // The server may not know a todo yet that was created offline.
+    if (!isNotFound(failure) || isLocalId(todoId)) return
     // The time of a deleted todo can't be recorded. But on the focus page the user decides when to stop.
-    if (isNotFound(failure) && isStillBound() && !location.pathname.startsWith('/focus')) restart()
+    if (isStillBound() && !location.pathname.startsWith('/focus')) restart()
   }
 }
 

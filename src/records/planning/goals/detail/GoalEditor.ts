@@ -163,11 +163,14 @@ export class GoalEditor {
     // New key results are just being saved, and the loaded goal may already contain them. Until their new ids are
     // known, they would be shown twice.
     if (this.areIdsPending) return
-    const { saved, changes, field } = this.store.getState()
+    const { saved, changes, field, isGone } = this.store.getState()
+    // The goal was deleted while its page was open, and has been restored from the trash.
+    if (isGone) editors.set(this.id, this)
     const newIds = findServerIds(saved?.keyResults ?? [], goal.keyResults)
     this.keyResultIds.add(newIds)
     this.store.setState({
       saved: saved && isFromDevice(goal) ? mergeResponse(saved, goal) : goal,
+      isGone: false,
       ...(newIds.size && this.keyResultIds.applyTo(changes, field)),
     })
   }

@@ -1,5 +1,6 @@
 import { act, render, screen } from '@testing-library/react'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
+import { goalRepository, toLocalGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
 import { GoalChatCard } from './GoalChatCard'
 
 test('a goal that stays visible past midnight shows one day less', () => {
@@ -25,4 +26,14 @@ test('a goal that was completed with an open key result is shown as completed', 
   render(<GoalChatCard card={{ type: 'goal', ...goal } as ChatCardProps['card']} inChat />)
   expect(screen.getByText('已于 2026-03-08 完成')).toBeDefined()
   expect(screen.queryByText(/天剩余/)).toBeNull()
+})
+
+test('a key result that was ticked offline counts in the progress', async () => {
+  localStorage.setItem('userId', 'me')
+  const keyResults = [{ id: 'k1', text: '每周两次', completed: false }]
+  const goal = { id: 'g1', title: '跑步', keyResults, createdAt: '2026-03-08', updatedAt: '2026-03-08' }
+  await goalRepository.importFromServer([toLocalGoal(goal as unknown as ServerGoal, 'me')])
+  await goalRepository.updateKeyResult('g1', 'k1', { completed: true })
+  render(<GoalChatCard card={{ type: 'goal', ...goal, progress: 0 } as unknown as ChatCardProps['card']} inChat />)
+  await screen.findByText('100%')
 })

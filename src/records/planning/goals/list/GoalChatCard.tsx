@@ -16,6 +16,8 @@ export function GoalChatCard({ card: given, inChat }: ChatCardProps) {
   const goal = card as Partial<Goal>
   const { id, targetDate, daysLeft } = goal
   const keyResults = Array.isArray(goal.keyResults) ? goal.keyResults : []
+  // The server's progress lacks the key results that were ticked offline.
+  const progress = card.keyResults === given.keyResults ? goal.progress : undefined
   return (
     <GoalCard
       goal={{
@@ -23,7 +25,7 @@ export function GoalChatCard({ card: given, inChat }: ChatCardProps) {
         id: id ?? '',
         title: goal.title || '目标',
         keyResults,
-        progress: Math.round(goalProgress({ progress: goal.progress, keyResults })),
+        progress: Math.round(goalProgress({ progress, keyResults })),
         daysLeft: targetDate ? goalTime(goal, today).daysLeft : daysLeft,
       }}
       inChat={inChat}
