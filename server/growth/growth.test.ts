@@ -113,6 +113,16 @@ test('an accepted task becomes a todo, is completed by a focus session, and pays
   expect((await post(`/system/rewards/${reward.id}/redeem`)).redeemedCount).toBe(2)
 })
 
+test('a reward can still be changed after its picture was deleted', async () => {
+  const { server, user, post, put } = await createUser()
+  const pictures = server.world.records.table('media')
+  const picture = pictures.insert(user.id, { type: 'image' })
+  const wish = { title: '去海边', cost: 30, imageFileId: picture.id }
+  const { id } = await post('/system/rewards', wish)
+  pictures.remove(picture)
+  expect(await put(`/system/rewards/${id}`, { ...wish, cost: 40 })).toMatchObject({ cost: 40 })
+})
+
 test("text that is added to the day's diary completes a task, but tags and a deletion do not", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { get, post, put, remove } = await createUser()

@@ -31,12 +31,13 @@ export function rewardRoutes(world: World) {
     const [image] = remainingMedia(world, reward.userId, reward.imageFileId ? [reward.imageFileId] : [])
     return { ...reward, ...(image && { imageUrl: describeMedia(world, c, image).url }) }
   }
-  async function read(c: Context<SignedIn>) {
+  async function read(c: Context<SignedIn>, known?: RewardFields) {
     const { title, icon, description, imageFileId, cost, repeatable } = await readBody<RewardFields>(c)
     const name = asText(title).trim()
     if (!name || name.length > 30) throw badRequest('奖励名称应为 1 到 30 个字')
     if (!Number.isSafeInteger(cost) || cost! < 1) throw badRequest('价格应为正整数')
-    if (imageFileId) findMedia(world, c.var.userId, [imageFileId])
+    // The picture that the reward already has may have been deleted from the album or made private.
+    if (imageFileId && imageFileId !== known?.imageFileId) findMedia(world, c.var.userId, [imageFileId])
     return {
       title: name,
       icon: asText(icon) || '🎁',
@@ -56,7 +57,7 @@ export function rewardRoutes(world: World) {
       return c.json(describe(c, insertOnce(rewards, c.var.userId, fields).record), 201)
     })
     .put('/:id', async (c) => {
-      const fields = await read(c)
+      const fields = await read(c, find(c))
       const reopened = fields.repeatable && { status: 'active' as const }
       return c.json(describe(c, rewards.update(find(c), { ...fields, ...reopened })))
     })

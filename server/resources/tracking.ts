@@ -10,7 +10,7 @@ import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf, MAIN_CHAT } from './chatHistory.ts'
 import { INSIGHT_TAG, listDiaries } from './diaries.ts'
-import { goalsOf } from './goals.ts'
+import { listGoals } from './goals.ts'
 import { openSuggestions, proactiveRoutes } from './proactive.ts'
 
 interface Seen {
@@ -68,7 +68,7 @@ export function trackingRoutes(world: World) {
         // wouldn't find them there.
         assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
         memory: latest(written),
-        goals: { ...latest(goalsOf(world).all(userId)), unviewedJobs },
+        goals: { ...latest(listGoals(world, userId)), unviewedJobs },
         star: latest([...insights, ...distilled]),
       },
       segments: {

@@ -111,7 +111,7 @@ export const deleteHabit = tool({
     const name = quoted(findOwn(habitsOf(world), userId, habitId, '习惯').name)
     const operation = { type: 'delete_habit', summary: `删除习惯${name}`, payload: { habitId } }
     const { id: proposalId } = propose(world, userId, { sessionId, operations: [operation] })
-    return { said: `${name}和它的打卡记录删掉就找不回来了，你点了确认我才删。`, proposalId }
+    return { said: `${name}删掉就找不回来了，打过卡的日子还留在日历上。你点了确认我才删。`, proposalId }
   },
 })
 

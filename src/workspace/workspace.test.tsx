@@ -60,6 +60,13 @@ test('blocks of one dataset share one request, and retrying a new record after a
   screen.getByText('1 / 2')
 })
 
+test('a record that was added on another device appears when the user returns to the window', async () => {
+  await showPlans()
+  await workspaceApi.createRecord('plan', { id: 'b', values: { title: '英语' } })
+  fireEvent.focus(window)
+  await screen.findByText('1 / 2')
+})
+
 test('a counter counts all records of today, whichever page of the list is shown', async () => {
   const fields: WorkspaceField[] = [{ id: 'amount', label: '次数', type: 'number' }]
   const dataset = { id: 'water', label: '喝水', fields }

@@ -159,6 +159,8 @@ export function describeCourse(world: World, c: Context, course: Course) {
   return {
     ...fields,
     coverUrl: courseFileUrl(world, c, userId, course.coverFileId),
+    // If the user has deleted the reward, the course has none any more.
+    rewardItemId: reward?.id ?? null,
     rewardItem: reward ? { icon: reward.icon, title: reward.title } : null,
     music: musicUrl && { id: music!.id, url: musicUrl, filename: music!.filename, duration: music!.duration ?? 0 },
     plannedSeconds: plannedSecondsOf(course),

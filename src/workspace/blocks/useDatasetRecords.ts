@@ -93,8 +93,14 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
   const countedDay = countsToday && today
   useEffect(() => {
     if (isLocal || !canWork) return
-    void readNow()
-    return () => request.current?.abort()
+    const load = () => void readNow()
+    load()
+    // Another device may have changed the records.
+    window.addEventListener('focus', load)
+    return () => {
+      window.removeEventListener('focus', load)
+      request.current?.abort()
+    }
   }, [isLocal, canWork, dataset.id, cursor, countedDay])
 
   /** Blocks further changes until the records are reloaded. Otherwise they would be sent with an outdated revision. */

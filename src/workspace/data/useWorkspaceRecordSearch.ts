@@ -34,15 +34,24 @@ export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: Workspa
   )
   useEffect(() => {
     if (!isActive) return
-    const request = new AbortController()
-    search(request.signal).then(
-      (value) => !request.signal.aborted && take(value),
-      (failure: unknown) => {
-        if (!request.signal.aborted)
-          setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
-      },
-    )
-    return () => request.abort()
+    let request: AbortController | undefined
+    const load = () => {
+      request?.abort()
+      const { signal } = (request = new AbortController())
+      search(signal).then(
+        (value) => !signal.aborted && take(value),
+        (failure: unknown) => {
+          if (!signal.aborted) setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
+        },
+      )
+    }
+    load()
+    // Another device may have changed the records.
+    window.addEventListener('focus', load)
+    return () => {
+      window.removeEventListener('focus', load)
+      request?.abort()
+    }
   }, [isActive, isLocal, run])
 
   return {

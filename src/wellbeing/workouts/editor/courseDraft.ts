@@ -160,7 +160,7 @@ export function summarizePlanSettings(draft: CourseDraft, hasRewards = SYSTEM_FE
   const parts = [
     draft.category.trim(),
     draft.restSeconds !== USUAL_REST && `休息 ${draft.restSeconds}s`,
-    draft.coverFileId && '已设封面',
+    draft.coverUrl && '已设封面',
     hasRewards && draft.rewardItemId && '已设奖励',
     draft.music && '已设音乐',
   ].filter(Boolean)

@@ -49,6 +49,8 @@ test.each([
   [{}, false, '分类 · 休息 · 封面 · 音乐'],
   [{ category: ' 拉伸 ', restSeconds: 20, rewardItemId: 'r' }, false, '拉伸 · 休息 20s'],
   [{ rewardItemId: 'r' }, true, '已设奖励'],
+  // The picture was deleted from the album.
+  [{ coverFileId: 'c' }, false, '分类 · 休息 · 封面 · 音乐'],
 ])('the summary of the settings %j', (fields, hasRewards, text) =>
   expect(summarizePlanSettings({ ...draftOf(plan([])), ...fields }, hasRewards)).toBe(text),
 )

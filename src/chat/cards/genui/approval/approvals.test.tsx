@@ -99,12 +99,15 @@ test('a proposal expires in time, also while it is on the screen', async () => {
   expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
 })
 
-test('a proposal that a later message has settled closes by itself', async () => {
+test.each([
+  ['by a later message', () => recordsChanged('scheduled-tasks')],
+  ['on another device, from which the user returns', () => window.dispatchEvent(new Event('focus'))],
+])('a proposal closes by itself after it was settled %s', async (_, notice) => {
   const id = ask('create_schedule_task', { title: '吃药', time: '21:00' })
   show(id)
   await screen.findByRole('button', { name: '确认执行' })
   withdrawProposal(server.world, proposalsOf(server.world).find(userId, id)!)
-  recordsChanged('scheduled-tasks')
+  notice()
   expect(await screen.findByText('已拒绝操作')).toBeTruthy()
   expect(screen.queryAllByRole('button')).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { currentChatUserId } from '@/chat/engine/history/currentChatUserId'
 import { usePolling } from '@/core/activity/usePolling'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isRefusal } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
@@ -75,6 +76,11 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   }, [proposalId])
 
   const isOpen = proposal?.status === 'pending'
+  // The user may have decided on another device.
+  useRefreshOnFocus({
+    active: true,
+    onRefresh: () => void (isOpen && ProposalsApi.get(proposalId).then(take, () => undefined)),
+  })
   useEffect(() => {
     if (!isOpen) return
     // The user can also reject the proposal with a message, such as "算了". The card then has to show that.
