@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
 import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
@@ -69,7 +70,11 @@ export function MessageReferences({ references, isUser }: { references: readonly
   const openWebPage = useOpenWebPage()
   const open = (file: MessageReference) => {
     const { type, url, fileId = '', filename = '' } = file
-    if (!url) return
+    if (!url) {
+      // A private file has no name here. Its text already says that it is private.
+      if (filename) toast.info('内容已删除')
+      return
+    }
     const token = type === 'webpage' && parseWebPageToken(url)
     const page = type === 'webpage' && toInAppPath(url)
     if (token) openWebPage({ token, title: filename })
