@@ -5,6 +5,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
+import { previewNameOf } from '@/media/files/previewNameOf'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
@@ -124,7 +125,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
         <FilePreviewSheet
           open
           onClose={() => setPreview(undefined)}
-          filename={preview.filename ?? preview.name ?? ''}
+          filename={previewNameOf({ ...preview, filename: preview.filename ?? preview.name })}
           fileId={preview.fileId!}
           fileUrl={preview.url}
           fileSize={preview.size}
