@@ -171,6 +171,15 @@ export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
 export const quotedIn = (world: World, { userId, quotedMessageId }: WithFiles): Message | undefined =>
   messagesOf(world).find(userId, quotedMessageId ?? '')
 
+/**
+ * Call this when the text of a message was changed or the message was deleted. The messages that quote it are marked as
+ * changed, so that open chats load them again.
+ */
+export function refreshQuotesOf(world: World, { id, userId }: Message): void {
+  const messages = messagesOf(world)
+  for (const message of messages.all(userId)) if (message.quotedMessageId === id) messages.update(message, {})
+}
+
 /** A message with its files and the message that it quotes. */
 export function describeMessage(world: World, c: Context, message: Message) {
   const quoted = quotedIn(world, message)

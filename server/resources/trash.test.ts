@@ -104,6 +104,21 @@ test('open chats load messages again that contain, mention or quote a renamed pi
   ])
 })
 
+test('open chats load a message again when the message that it quotes is corrected or deleted', async () => {
+  const { call } = await start()
+  const send = async (fields: object) => (await call('POST', '/messages/text', { source: 'chat', ...fields })).data
+  const { id } = await send({ content: '游了五百米' })
+  const { updatedAt } = await send({ content: '有点累', quotedMessageId: id })
+  const quoted = async () => {
+    const { messages } = (await call('GET', `/ai/chat-history/since?since=${updatedAt}`)).data
+    return messages.at(-1).quotedMessage
+  }
+  await call('PATCH', `/messages/${id}/content`, { content: '游了六百米' })
+  expect(await quoted()).toMatchObject({ content: '游了六百米' })
+  await call('DELETE', `/ai/messages/${id}`)
+  expect(await quoted()).toBeNull()
+})
+
 test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()

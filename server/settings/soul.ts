@@ -7,6 +7,7 @@ import { listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
 import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
+import { assistantNameOf } from './assistantSettings.ts'
 
 interface Soul {
   status: 'idle' | 'running' | 'done' | 'failed'
@@ -65,7 +66,10 @@ export function soulRoutes(world: World) {
     })
   }
   return new Hono<SignedIn>()
-    .get('/assistant', (c) => c.json({ status: 'done', content: ASSISTANT, version: 1, generatedAt: null }))
+    .get('/assistant', (c) => {
+      const content = ASSISTANT.replace('小汐', () => assistantNameOf(world, c.var.userId))
+      return c.json({ status: 'done', content, version: 1, generatedAt: null })
+    })
     .get('/user', (c) => c.json(read(c.var.userId)))
     .post('/user/refresh', async (c) => {
       const { clientId } = await readBody<{ clientId: string }>(c)

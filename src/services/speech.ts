@@ -3,7 +3,7 @@ import { persist } from 'zustand/middleware'
 import { apiClient } from '@/core/http/apiClient'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { queries } from '@/core/http/writes'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { deviceStorage, followOtherTabs } from '@/core/storage/deviceStorage'
 import { base64ToBytes } from '@/core/text/base64'
 
 export interface TtsVoice {
@@ -93,10 +93,4 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
     },
   ),
 )
-
-// The user may have chosen another voice in another tab.
-if (typeof window !== 'undefined')
-  window.addEventListener('storage', ({ key }) => {
-    const { persist } = useTtsVoiceStore
-    if (key === persist.getOptions().name) void persist.rehydrate()
-  })
+followOtherTabs(useTtsVoiceStore)

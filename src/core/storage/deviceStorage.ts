@@ -12,3 +12,15 @@ export const deviceStorage = createJSONStorage<unknown>(() => ({
   setItem: (name, text) => void keyValueStore.write(name, text),
   removeItem: (name) => keyValueStore.remove(name),
 }))
+
+interface PersistedStore {
+  persist: { getOptions: () => { name?: string }; rehydrate: () => unknown }
+}
+
+/** Applies what the user changes in another tab. Otherwise this tab would show the old value, and could save it again. */
+export function followOtherTabs({ persist }: PersistedStore): void {
+  if (typeof window === 'undefined') return
+  window.addEventListener('storage', ({ key }) => {
+    if (key === persist.getOptions().name) void persist.rehydrate()
+  })
+}

@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import type { NavBlockId } from '@/core/pages/navTree'
 import { signInTo } from '@/core/session/testSession'
+import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import {
   DEFAULT_NAV_LAYOUT,
@@ -92,6 +93,14 @@ describe('with an account', () => {
     forgetNavLayout()
     server.fail({ path: '/users/me/nav-layout', drop: true, times: 1 })
     await refreshNavLayout()
+    await vi.waitFor(() => expect(first()).toBe('goals'))
+  })
+
+  test('an order that another device has changed is shown when the user returns to the app', async () => {
+    await refreshNavLayout()
+    const { layout } = useNavLayoutStore.getState()
+    await UsersApi.updateNavLayout({ ...layout, primary: ['goals'] })
+    document.dispatchEvent(new Event('visibilitychange'))
     await vi.waitFor(() => expect(first()).toBe('goals'))
   })
 

@@ -212,6 +212,11 @@ async function load(): Promise<void> {
 /** For callers that know that the layout has changed on the server. */
 export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
 
+// The user may have changed the layout on another device meanwhile.
+document.addEventListener('visibilitychange', () => {
+  if (!document.hidden && useNavLayoutStore.getState().ready) void refreshNavLayout()
+})
+
 /** Called when the user signs out, because the next user has another layout. */
 export function forgetNavLayout(): void {
   changes += 1

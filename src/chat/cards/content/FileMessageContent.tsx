@@ -3,6 +3,7 @@ import { hasChatTokens } from '@/chat/engine/messages/chatTokens'
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
 import { downloadFileMessage, openFileMessageExternally } from '@/media/files/fileActions'
 import { fileKindFromName, fileKindHint, fileKindStyle, formatPreviewSize, mediaKindOf } from '@/media/files/fileKinds'
+import { previewNameOf } from '@/media/files/previewNameOf'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { useFileShareSheet } from '@/media/share/useFileShareSheet'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
@@ -35,7 +36,7 @@ export function FileMessageContent({ message, isUser }: MessageContentProps) {
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>
       {!isUser && thinking && <ProcessingSteps {...thinking} />}
-      <FileOfMessage message={message} name={name} />
+      <FileOfMessage message={message} title={name} />
       {hasWords &&
         (hasChatTokens(content) ? (
           <TokenizedReply content={content} isStreaming={false} />
@@ -48,11 +49,12 @@ export function FileMessageContent({ message, isUser }: MessageContentProps) {
 
 interface FileOfMessageProps {
   message: MessageContentProps['message']
-  name: string
+  title: string
 }
 
-function FileOfMessage({ message, name }: FileOfMessageProps) {
+function FileOfMessage({ message, title }: FileOfMessageProps) {
   const { fileFile, fileUrl, fileFileId } = message
+  const name = previewNameOf({ filename: title, mimeType: fileFile?.mimeType })
   const fileId = fileFile?.id ?? fileFileId ?? ''
   const size = fileFile?.size
   const isRecord = isWechatRecordZipName(name)
@@ -92,8 +94,8 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
             <IconTile icon={style.icon} />
           )
         }
-        title={isRecord ? '微信聊天记录' : name}
-        filename={name}
+        title={isRecord ? '微信聊天记录' : title}
+        filename={title}
         details={shown === 'downloading' ? '正在下载...' : details}
         isOpen={isInPane}
         onOpen={fileFile && (() => void open())}

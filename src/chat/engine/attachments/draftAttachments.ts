@@ -105,6 +105,12 @@ export function draftAttachmentsOf(scope: string): StoreApi<DraftAttachments> {
   return store
 }
 
+/** Removes the quotes of deleted messages from all composers. */
+export function forgetQuotesOf(messageIds: readonly string[]): void {
+  for (const store of stores.values())
+    if (messageIds.includes(store.getState().quoted?.id ?? '')) store.setState({ quoted: null })
+}
+
 const isEmpty = (state: DraftAttachments): boolean => !state.quoted && !attachmentIds(state).length
 
 /** Loads the attachments that were stored before the last reload, then stores every change. */

@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
 import { addMessage, messagesOf } from '../../../../server/messages.ts'
 import { createTestServer } from '../../../../server/testServer'
+import { draftAttachmentsOf } from '../attachments/draftAttachments'
 import { putChatCard, useChatCardStore } from '../cards/store'
 import { appendChatCard, mergeChatMessages } from '../messages/mergeChatMessages'
 import { normalizeChatMessages } from '../messages/normalizeChatMessages'
@@ -349,14 +350,17 @@ test('a message that is deleted during a sync does not come back with its respon
   expect(textsOf(history)).toEqual(['晚'])
 })
 
-test('a message that was deleted on another device disappears with the next sync', async () => {
+test('a message that was deleted on another device disappears with the next sync, also from the composer that quotes it', async () => {
   const { id } = await say('早')
   await say('晚')
   const history = new ChatHistory({ sessionId: 'chat' })
   await history.open()
+  const draft = draftAttachmentsOf('chat')
+  draft.setState({ quoted: { id, type: 'text', content: '早' } })
   await apiClient.delete(`/ai/messages/${id}`)
   await history.sync()
   expect(textsOf(history)).toEqual(['晚'])
+  expect(draft.getState().quoted).toBeNull()
 })
 
 test('the server’s copy of a card or of an interrupted reply replaces the local one', () => {

@@ -3,6 +3,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { withDatabaseTimeout } from '@/localdata/withDatabaseTimeout'
 import { AiApi } from '@/services/AiApi'
+import { forgetQuotesOf } from '../attachments/draftAttachments'
 import type { ChatCardData } from '../cards/types'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
@@ -161,6 +162,7 @@ export class ChatHistory {
   removeMessages = (ids: readonly string[]): void => {
     ids.forEach((id) => this.deleted.add(id))
     this.setMessages(this.withoutDeleted)
+    forgetQuotesOf(ids)
   }
 
   private withoutDeleted = (messages: ChatMessage[]): ChatMessage[] =>

@@ -1,9 +1,11 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
 import type { ChatReference } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
+import { previewNameOf } from '@/media/files/previewNameOf'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
@@ -69,7 +71,11 @@ export function MessageReferences({ references, isUser }: { references: readonly
   const openWebPage = useOpenWebPage()
   const open = (file: MessageReference) => {
     const { type, url, fileId = '', filename = '' } = file
-    if (!url) return
+    if (!url) {
+      // A private file has no name here. Its text already says that it is private.
+      if (filename) toast.info('内容已删除')
+      return
+    }
     const token = type === 'webpage' && parseWebPageToken(url)
     const page = type === 'webpage' && toInAppPath(url)
     if (token) openWebPage({ token, title: filename })
@@ -119,7 +125,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
         <FilePreviewSheet
           open
           onClose={() => setPreview(undefined)}
-          filename={preview.filename ?? preview.name ?? ''}
+          filename={previewNameOf({ ...preview, filename: preview.filename ?? preview.name })}
           fileId={preview.fileId!}
           fileUrl={preview.url}
           fileSize={preview.size}

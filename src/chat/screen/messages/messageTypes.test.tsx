@@ -14,6 +14,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
   ['audio', { audioUrl: 'b.mp3', audioFile: { id: 'f', filename: '海浪.mp3', size: 1536 } }, '1.5 KB'],
   ['image', { imageUrl: 'a.webp' }, ''],
   ['file', { fileFile: { id: 'f', filename: '周报.pdf', size: 1536 } }, '周报.pdf'],
+  ['file', { fileFile: { id: 'f', filename: '周报', mimeType: 'application/pdf', size: 1536 } }, '周报PDF · 1.5 KB'],
   ['video', { videoUrl: 'a.mp4', videoFile: { id: 'v', filename: '旅行.mp4' } }, ''],
   ['location', { address: '外滩', longitude: 121.49, latitude: 31.24 }, '外滩'],
   [

@@ -1,6 +1,6 @@
 import { persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { deviceStorage, followOtherTabs } from '@/core/storage/deviceStorage'
 import { UsersApi } from '@/services/UsersApi'
 
 /** The sounds for the end of a countdown. If a stored id is unknown, the first sound is used. */
@@ -68,3 +68,4 @@ export const RingtoneSettingsStore = createStore<RingtoneSettingsState>()(
     },
   ),
 )
+followOtherTabs(RingtoneSettingsStore)

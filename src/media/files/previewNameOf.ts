@@ -1,5 +1,4 @@
-import { fileKindFromName } from '@/media/files/fileKinds'
-import type { DriveItem } from '@/services/driveApi'
+import { fileKindFromName } from './fileKinds'
 
 const OFFICE = 'application/vnd.openxmlformats-officedocument.'
 
@@ -18,9 +17,9 @@ const EXTENSIONS: Partial<Record<string, string>> = {
 
 /**
  * The preview chooses its viewer by the file name's extension. If the preview doesn't know this extension, the one of
- * the MIME type is added to the name.
+ * the MIME type is added to the name. The user may have renamed the file without its extension.
  */
-export function previewNameOf({ filename, mimeType }: Pick<DriveItem, 'filename' | 'mimeType'>): string {
+export function previewNameOf({ filename, mimeType = '' }: { filename?: string; mimeType?: string }): string {
   const name = filename || '文件'
   const extension = EXTENSIONS[mimeType.split(';')[0]!.trim()]
   return extension && fileKindFromName(name) === 'unsupported' ? `${name}.${extension}` : name
