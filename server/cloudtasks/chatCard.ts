@@ -53,6 +53,10 @@ export function updateChatCard(world: World, job: Job, now: number): void {
   changeCard(world, job.userId, card, card)
 }
 
+/** Lets the progress card of a deleted task say that it is gone, because the card would still lead to the task. */
+export const markChatCardDeleted = (world: World, { id, userId }: Job): void =>
+  changeCard(world, userId, { type: PROGRESS, id }, { deleted: true })
+
 /** Adds a card with the unanswered questions to the chat, where the user can still answer them. */
 export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait, status = 'expired') {
   const card = { type: QUESTION, id, jobId: job.id, status, questions, answers: [], canReanswer: true }

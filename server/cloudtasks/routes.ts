@@ -7,7 +7,7 @@ import { deleteFilePermanently } from '../media/uploadedFiles.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { withdrawQuestions } from './chatCard.ts'
+import { markChatCardDeleted, withdrawQuestions } from './chatCard.ts'
 import { loginPicturesOf } from './handleUserSteps.ts'
 import { createTask, describeTask, findThread, isActive, jobsOf, removeRounds, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
@@ -108,6 +108,7 @@ export function remoteJobRoutes(world: World) {
     const { root, jobs: rounds, latest } = findIdle(c)
     const pictures = loginPicturesOf(world, root)
     withdrawQuestions(world, latest, 'canceled')
+    markChatCardDeleted(world, root)
     removeRounds(world, rounds)
     const conversation = conversationsOf(world).find(c.var.userId, root.conversationId ?? '')
     if (conversation) conversationsOf(world).remove(conversation)

@@ -212,7 +212,7 @@ test('a model can start a cloud task after the user has agreed, and the card in 
     return [{ content: '```md\n# 周报\n```' }]
   }
   const asking = [{ tool_calls: [{ index: 0, id: 'c', function: wanted }] }]
-  const { ask, post, server, user } = await start([
+  const { ask, call, post, server, user } = await start([
     asking,
     [{ content: '好' }],
     [{ content: '{"searches":[]}' }],
@@ -226,6 +226,8 @@ test('a model can start a cloud task after the user has agreed, and the card in 
     expect(cards()).toMatchObject([{ type: 'agent_progress', title: '周报', status: 'done' }])
   })
   expect(steps).toMatchObject([{ status: 'running', step: expect.stringContaining('动笔写') }])
+  await call(`/remote-jobs/${server.records('remoteJobs', user.id)[0]!.id}`, { method: 'DELETE' })
+  expect(cards()).toMatchObject([{ deleted: true }])
 })
 
 test('a tool call repeated in one turn has no second effect, and the last step has no tools', async () => {

@@ -97,7 +97,7 @@ export function Task({ jobId, feed, thread, onBack }: TaskProps) {
         job={sheet === 'delete' ? root : undefined}
         isDeleting={actions.isDeleting}
         onClose={close}
-        onConfirm={() => void actions.remove()}
+        onConfirm={actions.remove}
       />
     </PageLayout>
   )

@@ -105,6 +105,20 @@ test('a task opens from the cache, unless it was deleted', async () => {
   expect(back.store.getState()).toMatchObject({ thread: undefined, isGone: true })
 })
 
+test('after its deletion a task closes its page, even if polling finds out first that the task is gone', async () => {
+  const id = await createDone('写一页')
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  vi.spyOn(RemoteJobsApi, 'remove').mockImplementation(async () => {
+    await apiClient.delete(`/remote-jobs/${id}`)
+    await screen.findByText('这个任务已经不在了', {}, { timeout: 5_000 })
+  })
+  render(<RemoteJobChatPage />)
+  fireEvent.click(await screen.findByRole('button', { name: '更多操作' }))
+  fireEvent.click(await screen.findByRole('menuitem', { name: '删除任务' }))
+  fireEvent.click(await screen.findByRole('button', { name: '删除' }))
+  await waitFor(() => expect(window.location.pathname).toBe('/tasks'), { timeout: 5_000 })
+})
+
 test('a message whose response was lost starts only one round', async () => {
   const id = await createDone('写一页')
   const feed = new TaskFeed(id)

@@ -40,9 +40,13 @@ export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread
     if (id && filename) await downloadDriveFile({ id, url: '', filename })
   }
   const remove = async () => {
+    const { href } = window.location
     await deleteTask(root.id)
     await forget()
     toast.success('任务已删除')
+    // Polling may have found out first that the task is gone. This component is then no longer mounted, but its page is
+    // still open. `replace`: the back button must not lead to a deleted task.
+    if (window.location.href === href) appRouter.replace(TASKS_PATH)
   }
   return {
     isBusy,
@@ -52,10 +56,7 @@ export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread
     forgetLogin: () => void run(forgetLogin, '撤回失败'),
     download: () => void download().catch(() => toast.error('下载失败')),
     isDeleting: deletion.isBusy,
-    remove: async () => {
-      // `replace`: the back button must not lead to a deleted task.
-      if (await deletion.run(remove, '删除失败，请重试')) appRouter.replace(TASKS_PATH)
-    },
+    remove: () => void deletion.run(remove, '删除失败，请重试'),
   }
 }
 

@@ -14,6 +14,7 @@ let me: Awaited<ReturnType<typeof server.signIn>>
 let friend: typeof me
 let groupId: string
 let room: GroupRoom
+const onGroupUpdated = vi.fn()
 
 /** Sends a request as the friend, on another device. */
 async function asFriend<T>(method: string, path: string, body?: object): Promise<T> {
@@ -26,7 +27,7 @@ const state = () => room.store.getState()
 const shown = () => state().messages.map(({ content }) => content)
 const openRoom = (focusId?: string) => {
   room = new GroupRoom({ groupId, userId: me.user.id, focusId })
-  room.open(() => undefined)
+  room.open(onGroupUpdated)
   room.show(true)
 }
 
@@ -60,12 +61,15 @@ test('when a hidden room is shown again, missed messages are loaded and deleted 
   await say('当场听到')
   await vi.waitFor(() => expect(shown()).toContain('当场听到'))
   room.show(false)
+  onGroupUpdated.mockClear()
   for (let each = 1; each <= 60; each += 1) await say(`第 ${each} 句`)
   await asFriend('DELETE', `/${groupId}/messages/${gone.id}`)
   expect(shown()).toHaveLength(3)
 
   room.show(true)
   await vi.waitFor(() => expect(shown()).toHaveLength(62))
+  // The group may have got another name or other members.
+  expect(onGroupUpdated).toHaveBeenCalled()
   expect(shown()).toEqual(['早到的', '当场听到', ...Array.from({ length: 60 }, (_, at) => `第 ${at + 1} 句`)])
   expect(state().messages[0]!.id).toBe(early.id)
 })

@@ -294,13 +294,16 @@ export class GroupRoom {
 
   /**
    * Loads the messages that arrived between the first response and the opening of the stream, or while the stream was
-   * interrupted.
+   * interrupted. In that time the group's name or members may have changed, too.
    */
   private catchUp(): void {
     const isFirst = !this.hasOpenedStream
     this.hasOpenedStream = true
     if (isFirst && this.options.focusId) return
-    if (!isFirst) this.answer.handleReconnect()
+    if (!isFirst) {
+      this.answer.handleReconnect()
+      this.onGroupUpdated()
+    }
     void this.refreshLatestGroupMessages()
   }
 

@@ -25,6 +25,13 @@ export const SEARCH_CATEGORIES: readonly { key: string; label: string }[] = [
 
 const encoded = encodeURIComponent
 
+/** The chat with 小汐 can't continue a task, so messages of cloud tasks and projects open in their own conversation. */
+function messageHref(id: string, sessionId = ''): string {
+  const [, kind, threadId = ''] = /^(task|project):(.+)$/.exec(sessionId) ?? []
+  if (!kind) return chatMessageHref(id, sessionId)
+  return `${kind === 'task' ? '/tasks/detail' : '/project-conversation'}?id=${encoded(threadId)}`
+}
+
 /** The URL of a search result. */
 export function searchHitHref({ id, type, title, date, extra = {} }: SearchResult): string {
   // With these parameters the drive opens the file itself, which may be in any folder.
@@ -32,7 +39,7 @@ export function searchHitHref({ id, type, title, date, extra = {} }: SearchResul
   const places: Partial<Record<string, string>> = {
     diary: `/diary-detail?id=${encoded(id)}`,
     note: `/notes?messageId=${encoded(id)}`,
-    chat: chatMessageHref(id, extra.sessionId),
+    chat: messageHref(id, extra.sessionId),
     group: `/group-chat?groupId=${encoded(extra.groupId ?? '')}&messageId=${encoded(extra.messageId ?? id)}`,
     goal: `/goal-detail?id=${encoded(id)}`,
     todo: `/focus?todoId=${encoded(id)}`,

@@ -4,6 +4,7 @@ import { signInTo } from '@/core/session/testSession'
 import { SearchApi } from '@/services/SearchApi'
 import { mediaOf } from '../../../server/media'
 import { createTestServer } from '../../../server/testServer'
+import { searchHitHref } from './searchKinds'
 import { useOpenSearchHit } from './useOpenSearchHit'
 
 test('a photo opened from the results shows when it was taken, not when it was uploaded', async () => {
@@ -23,4 +24,15 @@ test('a photo opened from the results shows when it was taken, not when it was u
     result.current(hit!)
     expect(useImageViewerStore.getState().state?.shotAt).toBe(time)
   }
+})
+
+test('a message of a cloud task or project opens in its own conversation', () => {
+  const hrefOf = (sessionId: string) =>
+    searchHitHref({ id: 'm', type: 'chat', title: '', date: '', extra: { sessionId } })
+  expect(['chat', 'goal:g', 'task:t', 'project:p'].map(hrefOf)).toEqual([
+    '/?messageId=m',
+    '/?sessionId=goal%3Ag&messageId=m',
+    '/tasks/detail?id=t',
+    '/project-conversation?id=p',
+  ])
 })

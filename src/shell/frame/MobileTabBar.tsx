@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { Link, useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { findPrimaryTab, orderPrimaryTabs, type PrimaryTab } from '@/core/pages/primaryTabs'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { cn } from '@/ui/cn'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { NAV_BLOCK_ICONS } from '../navigation/navIcons'
@@ -18,8 +19,18 @@ export function MobileTabBar() {
   const isShown = useIsMobile() && current !== undefined
   const isKeyboardOpen = useSoftKeyboardOpen()
   const order = useNavLayoutStore((store) => store.layout.primary)
-  const { dots, markTabSeen } = useTabBadges({ enabled: isShown, activeTab: current?.key, scopeKey: user?.id })
+  const { dots, markTabSeen, refresh } = useTabBadges({ enabled: isShown, activeTab: current?.key, scopeKey: user?.id })
   const isAside = isShown && isKeyboardOpen
+
+  // A finished task no longer counts as new when it was deleted or archived.
+  const recount = useEffectEvent(refresh)
+  useEffect(
+    () =>
+      subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+        if (haveRecordsChanged && namespace === 'remote-job') recount()
+      }),
+    [],
+  )
 
   useRootAttribute('data-mobile-tabbar', isShown)
   useRootAttribute('data-mobile-tabbar-keyboard', isAside)

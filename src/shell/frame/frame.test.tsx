@@ -5,6 +5,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isNativeApp } from '@/core/platform/platform'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi } from '@/services/GroupsApi'
 import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
 import { UsersApi } from '@/services/UsersApi'
@@ -121,6 +122,16 @@ test("the tab bar has the account's order, marks new content, and reports a tap 
   expect([window.location.pathname, tapped.mock.calls.length]).toEqual(['/profile/graph', 1])
   await go('/notes/stream')
   expect([screen.queryByRole('navigation'), document.documentElement.dataset.mobileTabbar]).toEqual([null, undefined])
+})
+
+test('the mark for a finished task disappears when the task is deleted', async () => {
+  const badges = vi.mocked(TrackingApi.getTabBadges)
+  badges.mockResolvedValue({ asOf: '', tabs: { goals: { unviewedJobs: 1 } }, segments: {} })
+  render(app())
+  await screen.findByRole('link', { name: '行动，有更新' })
+  badges.mockResolvedValue({ asOf: '', tabs: {}, segments: {} })
+  recordsChanged('remote-job')
+  await screen.findByRole('link', { name: '行动' })
 })
 
 test('the sidebar opens pages, and switches segments within the open page', async () => {

@@ -6,6 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { refreshAlbumAfterDelete, removeFromCachedLists } from '@/media/album/albumImagesApi'
+import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
@@ -48,4 +49,5 @@ function announceTask({ type, taskId }: OperationResult, userId: string): void {
       ? new CustomEvent('agent-task-started', { detail: { taskId } })
       : new CustomEvent(APPROVED_ASYNC_TASK_EVENT, { detail: { userId, taskId, toolName: type } })
   window.dispatchEvent(event)
+  if (type === PROPOSE_CLOUD_TASK) notifyBackgroundWorkChanged()
 }
