@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { userTabStore } from '@/core/session/userStore'
@@ -39,6 +40,7 @@ function Assessment({ type }: { type: string }) {
   const answersKey = `assessment:${type}`
   const [answers, setAnswers] = useState(() => JSON.parse(userTabStore.read(answersKey) ?? '{}') as AssessmentAnswers)
   const [result, setResult] = useState<AssessmentResult>()
+  const isOnView = useIsOnView()
   if (result) return <AssessmentResultView result={result} />
   return (
     <Questionnaire
@@ -52,7 +54,8 @@ function Assessment({ type }: { type: string }) {
       onSubmit={async () => {
         try {
           setResult(await submitAssessment(type, answers))
-          userTabStore.remove(answersKey)
+          // A user who has left the page hasn't seen the result, and needs the answers to submit them again.
+          if (isOnView.current) userTabStore.remove(answersKey)
         } catch (failure) {
           appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
           toast.error('提交失败，请重试')
