@@ -35,7 +35,8 @@ export async function makeVersion(world: World, job: Job, stopped: AbortSignal):
 
 async function createVersion(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
   const { userId, prompt = '', course } = job
-  const design = job.design ?? designToContinue(world, job)
+  const asked = job.design ?? designToContinue(world, job)
+  const design = asked.isAboutLive ? { ...asked, baseVersionId: liveVersion(world, userId)?.id } : asked
   jobsOf(world).update(job, { design })
   const base = versionsOf(world).find(userId, design.baseVersionId ?? '')?.spec
   const added = (job.steerings ?? []).map(({ content }) => content)

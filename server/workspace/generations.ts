@@ -12,7 +12,7 @@ import { badRequest, notFound } from '../http/errors.ts'
 import type { World } from '../World.ts'
 import { versionMadeBy } from './design.ts'
 import type { Design } from './types.ts'
-import { versionStatus } from './versions.ts'
+import { liveVersion, versionStatus } from './versions.ts'
 
 export interface GenerationRequest extends Design {
   requestId: string
@@ -36,7 +36,8 @@ export function startGeneration(
   const known = generations.find(({ clientId }) => clientId === requestId)
   if (known) return known
   if (generations.some(isActive)) throw badRequest('上一个改造还没完成，等它结束再发')
-  const request = { id: requestId, content: prompt, maker: MAKER, design }
+  const isAboutLive = !!design.baseVersionId && design.baseVersionId === liveVersion(world, userId)?.id
+  const request = { id: requestId, content: prompt, maker: MAKER, design: { ...design, isAboutLive } }
   const { turn } = startTurn(world, conversationFor(world, userId, generations.at(-1)), request)
   return jobsOf(world).find(userId, turn.id)!
 }

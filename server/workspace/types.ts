@@ -42,6 +42,8 @@ export interface Spec {
 export interface Design {
   /** The version to change. Missing for a new workspace. */
   baseVersionId?: string
+  /** The request is about the live workspace, which the user may change again before the request is carried out. */
+  isAboutLive?: boolean
   /** "growth-analysis" if the request asks for a chart of a baby's growth. Missing for all other changes. */
   mode?: string
   /** The page that the user was looking at. */

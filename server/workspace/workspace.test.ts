@@ -37,7 +37,7 @@ async function start(model?: Model) {
   const useRunning = async () => {
     const { spec } = redesign(undefined, { prompt: '加一页「跑步」，记录公里数和感受' })
     const { id } = (await call('POST', '/versions/compose', { spec, summary: '' })).data
-    await call('POST', '/apply', { versionId: id })
+    await call('POST', '/apply', { versionId: id, expectedVersionId: (await call('GET', '')).data.active?.id ?? null })
   }
   return { server, user, ask, call, say, useTemplate, useRunning, wait, generations }
 }
@@ -117,6 +117,20 @@ test('a request is a cloud task: it goes through its states, asks, takes additio
   expect((await generations()).map((each: { status: string }) => each.status)).toEqual(['applied', 'superseded'])
   const charges = server.records<{ scene: string }>('creditEntries', user.id)
   expect(charges.filter(({ scene }) => scene === 'sandbox_job')).toHaveLength(2)
+})
+
+test('a page that the user adds while the assistant changes the workspace is in the new version too', async () => {
+  const { server, call, useTemplate, useRunning, wait, generations } = await start()
+  server.world.pace = 1
+  const baseVersionId = await useTemplate('product')
+  await call('POST', '/generations', { requestId: 'r', prompt: '加一页「周复盘」', baseVersionId })
+  await wait(0)
+  await useRunning()
+  await wait(30)
+  await wait(30)
+  const [{ versionId }] = await generations()
+  const { spec } = (await call('GET', `/versions/${versionId}`)).data
+  expect(spec.pages.map(({ label }: { label: string }) => label)).toEqual(['跑步', '周复盘'])
 })
 
 test('a failed request can be retried on the page of its task, and a running one stopped in its project', async () => {

@@ -1,3 +1,4 @@
+import { getStoredToken, notifyGlobalErrorHandler, parseErrorResponse } from '../http/httpCore'
 import { percentSent, sendWithProgress } from './sendWithProgress'
 import { uploadHeaders } from './uploadCalls'
 import { uploadRefused } from './uploadErrors'
@@ -15,6 +16,7 @@ export async function postFormWithProgress(
   form: FormData,
   { timeoutMs = 180_000, onProgress, signal, requestId }: PostOptions = {},
 ): Promise<UploadRecord> {
+  const token = getStoredToken()
   const answer = await sendWithProgress({
     url,
     headers: uploadHeaders(requestId),
@@ -23,6 +25,9 @@ export async function postFormWithProgress(
     signal,
     onSent: (sent, total) => onProgress?.(percentSent(sent, total)),
   })
+  // If the session has expired, this asks the user to sign in again.
+  if (answer.status === 401)
+    notifyGlobalErrorHandler(await parseErrorResponse(new Response(answer.text, { status: 401 })), token)
   if (!answer.ok) throw uploadRefused(answer.status, answer.text)
   onProgress?.(100)
   try {

@@ -1,5 +1,6 @@
 import { createTestServer } from '../../../server/testServer'
 import { classifyError } from '../http/classifyError'
+import { setGlobalErrorHandler } from '../http/httpCore'
 import { appLogger } from '../log/appLogger'
 import { uploadAudioAuto, uploadFileAuto } from './uploadAuto'
 import { parseUploadErrorMessage } from './uploadErrors'
@@ -118,6 +119,17 @@ test('an upload is retried once after a network error, but not after a refusal',
   server.fail({ path: '/upload/file', drop: true })
   await expect(uploadFileAuto(file)).rejects.toThrow('上传失败，请检查网络连接')
   expect(calls).toHaveLength(5)
+})
+
+test('an upload that is refused because the session has expired tells the app', async () => {
+  const { server } = await start()
+  const ended = vi.fn()
+  setGlobalErrorHandler(ended)
+  server.fail({ path: '/upload', status: 401, code: 'TOKEN_REVOKED' })
+  await expect(uploadFileAuto(new File(['雾'], '江面.txt'))).rejects.toThrow()
+  await expect(uploadFileByKind(new File(['雾'], '江面.png'), 'image', { fileName: '江面.png' })).rejects.toThrow()
+  expect(ended.mock.calls).toMatchObject([[{ code: 'TOKEN_REVOKED' }], [{ code: 'TOKEN_REVOKED' }]])
+  setGlobalErrorHandler(null)
 })
 
 test('a file whose response was lost is sent again and stored once', async () => {

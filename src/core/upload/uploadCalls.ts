@@ -1,4 +1,4 @@
-import { DEFAULT_TIMEOUT_MS, getStoredToken } from '../http/httpCore'
+import { DEFAULT_TIMEOUT_MS, getStoredToken, notifyGlobalErrorHandler, parseErrorResponse } from '../http/httpCore'
 import { generateTraceId } from '../log/traceContext'
 import { API_BASE_URL } from '../platform/apiHost'
 import { UPLOAD_TIMED_OUT, uploadCancelled, UploadNetworkError, uploadRefused } from './uploadErrors'
@@ -21,8 +21,12 @@ async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: n
   const timer = setTimeout(stop, timeoutMs)
   signal?.addEventListener('abort', stop)
   if (signal?.aborted) stop()
+  const token = getStoredToken()
   try {
-    return await fetch(`${API_BASE_URL}${path}`, { ...init, method: 'POST', signal: end.signal })
+    const answer = await fetch(`${API_BASE_URL}${path}`, { ...init, method: 'POST', signal: end.signal })
+    // If the session has expired, this asks the user to sign in again.
+    if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
+    return answer
   } catch {
     if (signal?.aborted) throw uploadCancelled()
     throw new UploadNetworkError(end.signal.aborted ? UPLOAD_TIMED_OUT : undefined)

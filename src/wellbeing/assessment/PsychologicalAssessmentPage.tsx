@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
+import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { userTabStore } from '@/core/session/userStore'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import {
   fetchAssessmentQuestions,
@@ -35,10 +37,12 @@ function Assessment({ type }: { type: string }) {
     fetcher: () => fetchAssessmentQuestions(type),
     policy: { ttlMs: 24 * 3600_000 },
   })
-  // The answers stay in the tab until there is a result. Otherwise a reload or the back button would delete them.
-  const answersKey = `assessment:${type}`
-  const [answers, setAnswers] = useState(() => JSON.parse(userTabStore.read(answersKey) ?? '{}') as AssessmentAnswers)
+  // The answers are stored as a chat draft until there is a result. Otherwise a reload, the back button or an expired
+  // session would delete them.
+  const draft = `assessment:${type}`
+  const [answers, setAnswers] = useState(() => readJsonDraft<AssessmentAnswers>(draft) ?? {})
   const [result, setResult] = useState<AssessmentResult>()
+  const isOnView = useIsOnView()
   if (result) return <AssessmentResultView result={result} />
   return (
     <Questionnaire
@@ -47,12 +51,13 @@ function Assessment({ type }: { type: string }) {
       answers={answers}
       onAnswer={(given) => {
         setAnswers(given)
-        userTabStore.write(answersKey, JSON.stringify(given))
+        saveChatDraft(draft, JSON.stringify(given))
       }}
       onSubmit={async () => {
         try {
           setResult(await submitAssessment(type, answers))
-          userTabStore.remove(answersKey)
+          // A user who has left the page hasn't seen the result, and needs the answers to submit them again.
+          if (isOnView.current) clearChatDraft(draft)
         } catch (failure) {
           appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
           toast.error('提交失败，请重试')

@@ -30,7 +30,7 @@ const open = (search: string) => {
 const choose = async (name: string) => fireEvent.click(await screen.findByRole('radio', { name }))
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-test('answers survive going back, a reload and a failed submission, and are never logged', async () => {
+test('answers survive going back, a reload, leaving before the result and a failed submission, and are never logged', async () => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue(undefined)
   const page = open('?type=gad7')
   for (let question = 1; question <= 7; question++) {
@@ -42,7 +42,11 @@ test('answers survive going back, a reload and a failed submission, and are neve
     await choose('几乎每天')
     if (question < 7) fireEvent.click(next)
   }
+  // The user leaves the page before the result arrives.
+  server.fail({ path: '/psychological/assessment', method: 'POST', delay: 30, times: 1 })
+  fireEvent.click(button('提交评估'))
   page.unmount()
+  await new Promise((resolve) => setTimeout(resolve, 90))
   open('?type=gad7')
   server.fail({ path: '/psychological/assessment', method: 'POST', status: 500, times: 2 })
   fireEvent.click(await screen.findByRole('button', { name: '提交评估' }))

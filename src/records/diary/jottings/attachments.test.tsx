@@ -69,8 +69,11 @@ test('photos and a video become one jotting and keep their order', async () => {
   expect(await db.mediaUploads.count()).toBe(0)
 })
 
-test('when the connection breaks during the upload, the photos and their text wait on the device', async () => {
-  const { attachmentIds } = await send({ text: '起雾了', images: [photo('一')] }, new ApiError('断了', 0))
+test.each([
+  ['the connection breaks', 0],
+  ['the session expires', 401],
+])('when %s during the upload, the photos and their text wait on the device', async (_, status) => {
+  const { attachmentIds } = await send({ text: '起雾了', images: [photo('一')] }, new ApiError('断了', status))
   expect(attachmentIds).toEqual([])
   expect(shown()).toMatchObject([{ type: 'image', content: '起雾了', sending: true }])
   expect(await db.mediaUploads.toArray()).toMatchObject([

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -27,7 +28,10 @@ interface CourseEditorProps {
 }
 
 export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) {
-  const { draft, change, setDraft, savedId, isSaving, save, hasChanges } = useCourseEditor(plan, onCreated)
+  const { draft, change, setDraft, savedId, isSaving, save, hasChanges, discardChanges } = useCourseEditor(
+    plan,
+    onCreated,
+  )
   const [edited, setEdited] = useState(() => ({
     key: draft.steps[stepIndex ?? -1]?.key ?? null,
     isOpen: !!draft.steps[stepIndex ?? -1],
@@ -111,7 +115,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
           onPlay={(key) => void play(key)}
         />
       </PageContainer>
-      {plan && <KeptChanges courseId={plan.id} draft={draft} isUnsaved={hasChanges()} onRestore={change} />}
+      {savedId && <KeptChanges courseId={savedId} draft={draft} isUnsaved={hasChanges()} onRestore={change} />}
       <StepFormSheet
         open={edited.isOpen}
         onClose={closeSheet}
@@ -139,7 +143,11 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
         text="现在离开，没有保存的改动会丢失。"
         cancel="继续编辑"
         confirm="仍要离开"
-        onConfirm={() => navigateBack(appRouter)}
+        onConfirm={() => {
+          // `flushSync` deletes the kept changes before the page closes.
+          flushSync(discardChanges)
+          navigateBack(appRouter)
+        }}
       />
     </PageLayout>
   )
@@ -152,9 +160,12 @@ interface KeptChangesProps {
   onRestore: (draft: CourseDraft) => void
 }
 
-/** Keeps unsaved changes of an existing course after a reload. A new course has its own draft (`useCourseEditor`). */
+/**
+ * Keeps unsaved changes of an existing course after a reload, and if the user leaves the page without being asked, for
+ * example by the browser's back button. A new course has its own draft (`useCourseEditor`).
+ */
 function KeptChanges({ courseId, draft, isUnsaved, onRestore }: KeptChangesProps) {
   const [opened] = useState(draft)
-  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore)
+  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore, true)
   return null
 }

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -67,15 +68,21 @@ test('after a new course was saved, opening the editor again starts with an empt
   expect(title().value).toBe('')
 })
 
-test('changes of an existing course are still there after the user had to sign in again', async () => {
+test('changes of an existing course are kept when its page is closed, until the user discards them', async () => {
+  apiClient.setToken('token')
   const course = testCourse([testStep({ id: 'a' })], { title: '晨练' })
   vi.spyOn(WorkoutApi, 'getPlan').mockResolvedValue(course)
   appRouter.replace(`/workout/editor?id=${course.id}`)
   const title = () => screen.findByLabelText<HTMLInputElement>('课程名称')
-  const page = render(<WorkoutEditorPage />)
+  const first = render(<WorkoutEditorPage />)
   fireEvent.change(await title(), { target: { value: '晚练' } })
-  // There is no token, as after an expired session.
-  page.unmount()
-  render(<WorkoutEditorPage />)
+  first.unmount()
+  const second = render(<WorkoutEditorPage />)
   expect((await title()).value).toBe('晚练')
+  fireEvent.click(screen.getAllByRole('button', { name: '返回' })[0]!)
+  fireEvent.click(await screen.findByRole('button', { name: '仍要离开' }))
+  second.unmount()
+  appRouter.replace(`/workout/editor?id=${course.id}`)
+  render(<WorkoutEditorPage />)
+  expect((await title()).value).toBe('晨练')
 })

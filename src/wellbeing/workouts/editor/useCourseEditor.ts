@@ -145,7 +145,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     return saved
   }
   const hasChanges = () => JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(store.getState().known.course))
-  return { draft, change, setDraft, savedId, isSaving, save, hasChanges }
+  const discardChanges = () => setDraft(() => store.getState().known.course)
+  return { draft, change, setDraft, savedId, isSaving, save, hasChanges, discardChanges }
 }
 
 function refuse(reason: string): undefined {

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { forgetSentText } from '@/chat/engine/drafts/chatDrafts'
+import { ApiError } from '@/core/http/ApiError'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -131,7 +132,11 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
     if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
-    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) return queueForLater(host, id, tasks)
+    // If the session has expired, the jotting is sent after the next sign-in: its text can't go back to the composer,
+    // because drafts are stored for the signed-in user.
+    const hasSessionExpired = failure instanceof ApiError && failure.status === 401
+    if (tasks && (hasSessionExpired || (parcel.isQueued ?? shouldUseLocalFallback)(failure)))
+      return queueForLater(host, id, tasks)
     await drop(tasks)
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {

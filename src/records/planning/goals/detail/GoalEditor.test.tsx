@@ -81,6 +81,15 @@ test('ending the edit mode during a save leaves nothing unsaved', async () => {
   expect(atServer().keyResults[0]!.text).toBe('八公里')
 })
 
+test('a new key result that was given no text is gone when the editing ends, even if it was saved', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  await editor.choose('title', '晨跑')
+  expect(atServer().keyResults).toHaveLength(3)
+  editor.toggleEditing()
+  await vi.waitFor(() => expect(atServer().keyResults).toMatchObject([{ text: '五公里' }, { text: '十公里' }]))
+})
+
 test("two devices that edit one goal keep each other's changes", async () => {
   const [first, second] = goal.keyResults
   const phone = editor

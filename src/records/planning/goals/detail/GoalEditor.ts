@@ -137,9 +137,9 @@ export class GoalEditor {
     })
     return () => {
       this.views -= 1
-      if (!this.views) this.store.setState({ isEditing: false })
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
-      this.flush()
+      if (this.views) this.flush()
+      else this.stopEditing()
       void this.answered().then(() => {
         stopKeeping()
         this.page.release()
@@ -206,19 +206,27 @@ export class GoalEditor {
   // Editing the texts
 
   toggleEditing = (): void => {
-    const { isEditing } = this.store.getState()
-    this.store.setState({ isEditing: !isEditing, field: undefined })
-    if (!isEditing) return
+    if (this.store.getState().isEditing) this.stopEditing()
+    else this.store.setState({ isEditing: true, field: undefined })
+  }
+
+  private stopEditing(): void {
+    this.store.setState({ isEditing: false, field: undefined })
     this.dropUntouched()
     this.flush()
   }
 
-  /** Removes new key results to which the user has given no text. */
+  /**
+   * Removes new key results to which the user has given no text. Some may have been saved already, together with
+   * another change.
+   */
   private dropUntouched(): void {
-    const { saved } = this.store.getState()
-    const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
+    const isUntouched = ({ id, text }: KeyResult) =>
+      text === NEW_TEXT && isNewKeyResult({ id: this.keyResultIds.firstIdOf(id) })
     // If nothing is removed, the list must not count as changed.
-    if (this.goal?.keyResults.some(isUntouched)) this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
+    if (!this.goal?.keyResults.some(isUntouched)) return
+    this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
+    this.saveSoon()
   }
 
   openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
