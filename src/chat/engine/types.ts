@@ -146,6 +146,8 @@ export interface ChatMessage extends ChatMessageFields {
   shownAt?: string
   /** The temporary id that the message had on this device before it got the server's id. */
   rowId?: string
+  /** Ids of the attachments that this message is sending. If it fails, the composer has them again. */
+  pendingIds?: readonly string[]
   sessionId?: string
   pendingImage?: { size?: string; contentAtStart: number }
   imageIds?: string[]

@@ -71,6 +71,16 @@ test('without direct uploads, three parts at a time are sent, and a part that fa
   expect(progress).toEqual([...new Set(progress)].sort((a, b) => a - b))
 })
 
+test('an upload that the server refuses because the session has ended reports it to the global error handler', async () => {
+  const { server } = await start()
+  const handler = vi.fn()
+  setGlobalErrorHandler(handler)
+  server.fail({ path: '/upload/file', status: 401, code: 'TOKEN_REVOKED' })
+  await expect(uploadFileAuto(new File(['x'], 'a.txt'))).rejects.toThrow()
+  setGlobalErrorHandler(null)
+  expect(handler).toHaveBeenCalledWith(expect.objectContaining({ status: 401, code: 'TOKEN_REVOKED' }))
+})
+
 test('a part that fails three times ends the upload, and the server can delete the other parts', async () => {
   hurry()
   const { server, calls } = await start()

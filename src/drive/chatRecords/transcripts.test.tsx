@@ -101,6 +101,17 @@ test('an import whose response was lost is not reported as failed', async () => 
   expect(screen.queryByText(/整理失败/)).toBeNull()
 })
 
+test('the list says that a record is still being imported, and then shows its number of messages', async () => {
+  const { id } = await wechatRecordsApi.importRecords([await upload(await record())])
+  await waitFor(async () => expect((await wechatRecordsApi.getRecord(id)).status).toBe('ready'))
+  const { items } = await wechatRecordsApi.listRecords({ limit: 20 })
+  const unfinished = { ...items[0]!, status: 'processing' as const, messageCount: 0, mediaCount: 0 }
+  vi.spyOn(wechatRecordsApi, 'listRecords').mockResolvedValueOnce({ items: [unfinished], nextCursor: null })
+  render(<WechatRecordsPage />)
+  await screen.findByText('正在整理聊天记录…')
+  await screen.findByText('12 条消息 · 5 个媒体', undefined, { timeout: 10_000 })
+})
+
 test('the pages search and show records, and explain when there is none', async () => {
   const { id } = await wechatRecordsApi.importRecords([await upload(await record())])
   await waitFor(async () => expect((await wechatRecordsApi.getRecord(id)).status).toBe('ready'))

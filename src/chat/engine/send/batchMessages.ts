@@ -13,8 +13,9 @@ export const outgoingText = (id: string, { text, quoted, references }: ComposedM
   ...(references?.length && { references: references as unknown as ChatReference[] }),
 })
 
-export const outgoingDocument = (id: string, { name }: PendingFile): SendingMessage => ({
+export const outgoingDocument = (id: string, { id: pendingId, name }: PendingFile): SendingMessage => ({
   ...outgoingMessage(id),
+  pendingIds: [pendingId],
   type: 'file',
   content: name,
   fileFileId: '',
@@ -35,7 +36,7 @@ export const pendingOf = (entry: AttachmentEntry) => (entry.kind === 'image' ? e
 /** Creates one message with all images and videos, in the order that the user has chosen. */
 export function outgoingMedia(id: string, media: readonly AttachmentEntry[]): SendingMessage {
   const urls = media.map((entry) => (entry.kind === 'image' ? entry.image.url : (entry.file.previewUrl ?? '')))
-  const message = { ...outgoingMessage(id), content: '' }
+  const message = { ...outgoingMessage(id), pendingIds: media.map((entry) => pendingOf(entry).id), content: '' }
   if (media.every(({ kind }) => kind === 'image'))
     return { ...message, type: 'image', imageUrl: urls[0], imageUrls: urls, uploadedCount: 0 }
   const mediaItems = media.map((entry, at): SentMediaItem => ({

@@ -173,7 +173,7 @@ function reload(fields: Partial<Conversation> = {}) {
       const edits = useMessageEditActions({ messages, setInput: composer.getState().setText, focus: vi.fn() })
       const attachments = useChatAttachments([])
       const options = { conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'reloaded' }
-      return { edits, ...useDelivery(options) }
+      return { edits, attachments, ...useDelivery(options) }
     },
     { initialProps: [failed] },
   )
@@ -196,6 +196,17 @@ test('a failed question that is sent again after a reload keeps its turn id', as
   const { result } = reload({ send })
   await act(async () => result.current.send())
   expect(send.mock.calls[0]![0]).toMatchObject({ text: '几点', turnId: 't1' })
+})
+
+test('a failed file that is sent again after a reload is no longer shown as failed', async () => {
+  const deleteMessage = vi.fn(async () => undefined)
+  const { result, rerender, setText } = reload({ deleteMessage })
+  setText('')
+  act(() => result.current.attachments.addPicked([new File(['x'], '账单.txt')]))
+  const pendingIds = result.current.attachments.waiting.files.map(({ id }) => id)
+  rerender([{ id: 'file-batch-1', type: 'file', role: 'user', content: '账单.txt', error: true, pendingIds }])
+  await act(async () => result.current.send())
+  expect(deleteMessage.mock.calls).toEqual([['file-batch-1']])
 })
 
 test.each([

@@ -129,14 +129,17 @@ export function useDelivery(options: DeliveryOptions) {
     const { messageIds = [], attachmentIds: lostIds = [], listedText } = returned.current ?? {}
     const text = trimTrailingWhitespace(message.text)
     const sentIds = attachmentIds(attachmentsOf(message))
-    const hasSameFiles = lostIds.some((id) => sentIds.includes(id))
+    const isSent = (id: string) => sentIds.includes(id)
+    const hasSameFiles = lostIds.some(isSent)
     let isSentAgain = false
-    for (const { id, role, type, content, error } of conversation.messages) {
+    for (const { id, role, type, content, error, pendingIds } of conversation.messages) {
       // A message that has arrived meanwhile stays.
       const isFailed = Boolean(error) && isClientOnlyMessageId(id)
-      // Messages with a text are compared by their text, because after a reload `returned` no longer has their ids.
+      // Messages are compared by their text or their attachments, because after a reload `returned` is empty.
       const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
-      const isSame = hasOwnWords ? rewritten.has(id) || content === text : hasSameFiles && messageIds.includes(id)
+      const isSame = hasOwnWords
+        ? rewritten.has(id) || content === text
+        : pendingIds?.some(isSent) || (hasSameFiles && messageIds.includes(id))
       // The error reply below a failed question is deleted with it.
       if (role === 'user') isSentAgain = isFailed && isSame
       if (isFailed && isSentAgain) void conversation.deleteMessage?.(id)

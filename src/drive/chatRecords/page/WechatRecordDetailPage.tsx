@@ -8,6 +8,7 @@ import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNot
 import { Card } from '@/ui/page/Card'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { Spinner } from '@/ui/page/Spinner'
+import { STATUS_TEXTS } from '../importing/statusTexts'
 import { LOAD_FAILED, useWechatRecordDetail, type WechatRecordDetail } from '../importing/useWechatRecordDetail'
 import { ChatRecordMark } from '../transcript/ChatRecordMark'
 import { WechatRecordConversation } from '../transcript/WechatRecordTranscript'
@@ -64,12 +65,6 @@ function RecordById({ id }: { id: string }) {
       )}
     </>
   )
-}
-
-const STATUS_TEXTS: Partial<Record<string, string>> = {
-  pending: '正在排队整理聊天记录…',
-  processing: '正在整理聊天记录…',
-  failed: '整理失败',
 }
 
 interface RecordPartProps {

@@ -1,5 +1,6 @@
 import { MessagesSquare } from 'lucide-react'
 import { useState } from 'react'
+import { usePolling } from '@/core/activity/usePolling'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
@@ -15,10 +16,14 @@ import { StateNotice } from '@/ui/page/EmptyState'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { SearchField } from '@/ui/page/SearchField'
 import { Spinner } from '@/ui/page/Spinner'
+import { isFinished } from '../importing/pollWechatRecordUntilReady'
+import { STATUS_TEXTS } from '../importing/statusTexts'
 import { LOAD_FAILED } from '../importing/useWechatRecordDetail'
 import { ChatRecordMark } from '../transcript/ChatRecordMark'
 import { useDebouncedText } from '../useDebouncedText'
 import { RecordPageFrame } from './RecordPageFrame'
+
+const IMPORT_CHECK_MS = 3_000
 
 /** All forwarded conversations, with a search in their titles and messages. */
 export function WechatRecordsPage() {
@@ -43,6 +48,13 @@ const listOf = (q: string): PagedListConfig<WechatRecord> => ({
 
 function RecordList({ query }: { query: string }) {
   const { items, loading, loadingMore, hasMore, hasFailed, loadMore, refresh } = useLocalFirstPagedList(listOf(query))
+  // The number of messages is only known when the import has ended.
+  usePolling({
+    enabled: items.some((record) => !isFinished(record)),
+    intervalMs: IMPORT_CHECK_MS,
+    pollImmediately: false,
+    onPoll: () => refresh(),
+  })
   if (loading && !items.length) return <Spinner className="m-auto text-muted-foreground" />
   if (hasFailed && !items.length)
     return (
@@ -74,11 +86,11 @@ function RecordList({ query }: { query: string }) {
 }
 
 function WechatRecordRow({ record }: { record: WechatRecord }) {
-  const { id, participants, messageCount, mediaCount, startAt, endAt, updatedAt } = record
+  const { id, participants, messageCount, mediaCount, startAt, endAt, updatedAt, status = 'ready' } = record
   const title = record.title || '微信聊天记录'
   const facts = [
     formatWechatRecordParticipants(participants),
-    `${messageCount} 条消息${mediaCount > 0 ? ` · ${mediaCount} 个媒体` : ''}`,
+    STATUS_TEXTS[status] ?? `${messageCount} 条消息${mediaCount > 0 ? ` · ${mediaCount} 个媒体` : ''}`,
     formatWechatRecordRange(startAt, endAt),
     `更新于 ${formatWechatRecordDateTime(updatedAt) ?? '—'}`,
   ]
