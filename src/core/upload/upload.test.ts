@@ -1,6 +1,5 @@
 import { createTestServer } from '../../../server/testServer'
 import { classifyError } from '../http/classifyError'
-import { setGlobalErrorHandler } from '../http/httpCore'
 import { appLogger } from '../log/appLogger'
 import { uploadAudioAuto, uploadFileAuto } from './uploadAuto'
 import { parseUploadErrorMessage } from './uploadErrors'
@@ -69,16 +68,6 @@ test('without direct uploads, three parts at a time are sent, and a part that fa
   expect(mostParts()).toBe(3)
   expect(progress[progress.length - 1]).toBe(100)
   expect(progress).toEqual([...new Set(progress)].sort((a, b) => a - b))
-})
-
-test('an upload that the server refuses because the session has ended reports it to the global error handler', async () => {
-  const { server } = await start()
-  const handler = vi.fn()
-  setGlobalErrorHandler(handler)
-  server.fail({ path: '/upload/file', status: 401, code: 'TOKEN_REVOKED' })
-  await expect(uploadFileAuto(new File(['x'], 'a.txt'))).rejects.toThrow()
-  setGlobalErrorHandler(null)
-  expect(handler).toHaveBeenCalledWith(expect.objectContaining({ status: 401, code: 'TOKEN_REVOKED' }))
 })
 
 test('a part that fails three times ends the upload, and the server can delete the other parts', async () => {

@@ -1,5 +1,4 @@
 import { ApiError } from '../http/ApiError'
-import { notifyGlobalErrorHandler } from '../http/httpCore'
 
 /** Direct upload to the object storage is unavailable. A multipart upload is tried next. */
 export class DirectUploadUnavailableError extends Error {
@@ -29,35 +28,17 @@ export const UPLOAD_TIMED_OUT = '上传超时，请检查网络连接'
 
 export const uploadCancelled = (): Error => Object.assign(new Error('上传已取消'), { name: 'AbortError' })
 
-type Said = string | string[] | undefined
-
-interface RefusalBody {
-  message?: Said
-  code?: string
-  error?: { message?: Said; code?: string }
-}
-
-/**
- * Returns the error for an error response, with the server's message if there is one. Also informs the global error
- * handler, which asks the user to sign in again if the session has ended.
- */
-export function uploadRefused(status: number, body: string, fallback = '上传失败'): ApiError {
-  const { code, error } = parseBody(body)
-  const refused = new ApiError(parseUploadErrorMessage(body, fallback), status, '', error?.code ?? code)
-  notifyGlobalErrorHandler(refused)
-  return refused
-}
+/** The error for an error response, with the server's message if there is one. */
+export const uploadRefused = (status: number, body: string, fallback = '上传失败'): ApiError =>
+  new ApiError(parseUploadErrorMessage(body, fallback), status)
 
 export function parseUploadErrorMessage(body: string, fallback: string): string {
-  const { message, error } = parseBody(body)
-  const said = message ?? error?.message
-  return (Array.isArray(said) ? said.join('；') : said) || fallback
-}
-
-function parseBody(body: string): RefusalBody {
   try {
-    return (JSON.parse(body) as RefusalBody | null) ?? {}
+    type Said = string | string[] | undefined
+    const { message, error } = JSON.parse(body) as { message?: Said; error?: { message?: Said } }
+    const said = message ?? error?.message
+    return (Array.isArray(said) ? said.join('；') : said) || fallback
   } catch {
-    return {}
+    return fallback
   }
 }
