@@ -1,5 +1,6 @@
 import { createTestServer } from '../../../server/testServer'
 import { classifyError } from '../http/classifyError'
+import { setGlobalErrorHandler } from '../http/httpCore'
 import { appLogger } from '../log/appLogger'
 import { uploadAudioAuto, uploadFileAuto } from './uploadAuto'
 import { parseUploadErrorMessage } from './uploadErrors'
