@@ -11,8 +11,8 @@ import { sampleGraph } from './sampleStars.ts'
 export interface Star {
   id: string
   name: string
-  /** The name in the records, if the user has renamed the star. */
-  oldName?: string
+  /** All names that the records use for the star. */
+  names?: string[]
   type: string
   content?: string
   level: number
@@ -42,16 +42,27 @@ export interface Graph {
 interface StarEdit {
   starId: string
   name?: string
+  /** Names that the user has given to the star, now or earlier. The records that use them belong to it, too. */
+  givenNames?: string[]
   content?: string
   isDeleted?: boolean
 }
 const editsOf = (world: World) => world.records.table<StarEdit>('starEdits')
 
-export function editStar(world: World, userId: string, starId: string, changes: Omit<StarEdit, 'starId'>): void {
+export function editStar(
+  world: World,
+  userId: string,
+  starId: string,
+  changes: Pick<StarEdit, 'name' | 'content' | 'isDeleted'>,
+): void {
   const table = editsOf(world)
   const known = table.all(userId).find((edit) => edit.starId === starId)
-  if (known) table.update(known, changes)
-  else table.insert(userId, { starId, ...changes })
+  const { name } = changes
+  // If records already use the new name, they have a star of their own, which may be somebody else of that name.
+  const isFree = !!name && !readRecords(world, userId).some(({ names }) => names.some((each) => each.name === name))
+  const edit = { ...changes, ...(isFree && { givenNames: [...(known?.givenNames ?? []), name] }) }
+  if (known) table.update(known, edit)
+  else table.insert(userId, { starId, ...edit })
 }
 
 const MENTIONS_A_LEVEL = 3
@@ -72,12 +83,13 @@ function buildGraph(world: World, userId: string): Graph {
   const named = new Map<string, { name: string; type: string }>()
   const relations = new Map<string, Relation>()
   const edits = editsOf(world).all(userId)
-  /** The renamed stars by their new names. Later records use the new name, and belong to the same star. */
-  const renamed = new Map(edits.filter(({ isDeleted }) => !isDeleted).map(({ name, starId }) => [name, starId]))
+  const starWithName = new Map(
+    edits.flatMap(({ starId, givenNames = [] }) => givenNames.map((name) => [name, starId] as const)),
+  )
   for (const record of readRecords(world, userId)) {
     const ids = new Set<string>()
     for (const { name, type } of record.names) {
-      const id = renamed.get(name) ?? idOf(name)
+      const id = starWithName.get(name) ?? idOf(name)
       const known = named.get(id)
       if (!known || TYPES.indexOf(type) < TYPES.indexOf(known.type)) named.set(id, { name, type })
       ids.add(id)
@@ -129,8 +141,8 @@ function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: st
 function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdit[]): Graph {
   const editOf = new Map(edits.map((edit) => [edit.starId, edit]))
   const left = stars.flatMap((star) => {
-    const { name = star.name, content = star.content, isDeleted } = editOf.get(star.id) ?? {}
-    return isDeleted ? [] : [{ ...star, name, oldName: star.name, content }]
+    const { name = star.name, content = star.content, givenNames = [], isDeleted } = editOf.get(star.id) ?? {}
+    return isDeleted ? [] : [{ ...star, name, names: [star.name, ...givenNames], content }]
   })
   const ids = new Set(left.map(({ id }) => id))
   return {

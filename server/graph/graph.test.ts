@@ -59,6 +59,27 @@ test('stars are computed from the records, and what the user has changed about t
   expect((await call(`/graph/nodes/${walk.id}`)).status).toBe(404)
 })
 
+test('a renamed star gets the later records with each of its names, but not those of another star', async () => {
+  const { call } = await begin()
+  const write = (content: string) => call('/diaries', 'POST', { content })
+  const shown = async () => {
+    const { nodes } = (await call('/graph/visualization')).body
+    return nodes.map((star: any) => `${star.name} ${star.mentionCount}`).sort()
+  }
+  await write('和阿宁去江边。')
+  await write('和小美吃饭。')
+  const { nodes } = (await call('/graph/visualization')).body
+  const { id } = nodes.find((star: any) => star.name === '阿宁')
+  const rename = (name: string) => call(`/graph/nodes/${id}`, 'PUT', { name })
+  await rename('宁宁')
+  await write('和宁宁去爬山。')
+  // This may be another person of the same name.
+  await rename('小美')
+  expect(await shown()).toEqual(['小美 1', '小美 2'])
+  await call(`/graph/nodes/${id}`, 'DELETE')
+  expect(await shown()).toEqual(['小美 1'])
+})
+
 test('a full sky has two relations for each star, and a path between stars', async () => {
   const { call, say } = await begin()
   await say('#stars 300')
