@@ -14,8 +14,7 @@ interface StoredDraft<Form> {
 
 /**
  * Keeps the input of a form on the device while the form is open. If the session expires or the page is reloaded, the
- * same user finds the input again when the form is opened the next time. When the form is closed, the draft is deleted,
- * unless `staysWhenClosed` is set. Such a form has to reset its input when the user discards it.
+ * same user finds the input again when the form is opened the next time. When the form is closed, the draft is deleted.
  *
  * In the first render, `form` must have the content of the record, or the defaults of a new one. `restore` gets the
  * whole form. If a new record begins with a suggested title, pass this title as `recordId`. Otherwise the draft of
@@ -28,7 +27,6 @@ export function useFormDraft<Form extends object>(
   recordId: string | undefined,
   form: Form,
   restore: (form: Form) => void,
-  staysWhenClosed = false,
 ): void {
   const scope = `form:${name}:${recordId ?? 'new'}`
   const [start] = useState(form)
@@ -46,9 +44,9 @@ export function useFormDraft<Form extends object>(
     restoreDraft()
     return () => {
       // Without a token, the form wasn't closed by the user, but because the session has expired.
-      if (apiClient.getToken() && !staysWhenClosed) clearChatDraft(scope)
+      if (apiClient.getToken()) clearChatDraft(scope)
     }
-  }, [scope, staysWhenClosed])
+  }, [scope])
 
   const entered = changedFields(start, form)
   const draft: StoredDraft<Form> = { entered, before: changedFields(form, start) }

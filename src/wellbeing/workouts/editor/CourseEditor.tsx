@@ -1,7 +1,5 @@
 import { useState } from 'react'
-import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
-import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
@@ -13,7 +11,7 @@ import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { AiPlanDialog } from './AiPlanDialog'
-import { addProposed, mergeStepInput, type CourseDraft, type StepMedia } from './courseDraft'
+import { addProposed, mergeStepInput, type StepMedia } from './courseDraft'
 import { PlanSettingsCard } from './settings/PlanSettingsCard'
 import { StepFormSheet } from './step/StepFormSheet'
 import { StepListSection } from './StepListSection'
@@ -32,10 +30,11 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
     plan,
     onCreated,
   )
-  const [edited, setEdited] = useState(() => ({
-    key: draft.steps[stepIndex ?? -1]?.key ?? null,
-    isOpen: !!draft.steps[stepIndex ?? -1],
-  }))
+  const [edited, setEdited] = useState(() => {
+    // Unsaved changes may have moved or deleted the step.
+    const opened = draft.steps.find(({ id }) => id && id === plan?.steps[stepIndex ?? -1]?.id)
+    return { key: opened?.key ?? null, isOpen: !!opened }
+  })
   const [isAiOpen, setAiOpen] = useState(false)
   const step = draft.steps.find(({ key }) => key === edited.key)
   const closeSheet = () => setEdited((current) => ({ ...current, isOpen: false }))
@@ -115,7 +114,6 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
           onPlay={(key) => void play(key)}
         />
       </PageContainer>
-      {savedId && <KeptChanges courseId={savedId} draft={draft} isUnsaved={hasChanges()} onRestore={change} />}
       <StepFormSheet
         open={edited.isOpen}
         onClose={closeSheet}
@@ -144,28 +142,10 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
         cancel="继续编辑"
         confirm="仍要离开"
         onConfirm={() => {
-          // `flushSync` deletes the kept changes before the page closes.
-          flushSync(discardChanges)
+          discardChanges()
           navigateBack(appRouter)
         }}
       />
     </PageLayout>
   )
-}
-
-interface KeptChangesProps {
-  courseId: string
-  draft: CourseDraft
-  isUnsaved: boolean
-  onRestore: (draft: CourseDraft) => void
-}
-
-/**
- * Keeps unsaved changes of an existing course after a reload, and if the user leaves the page without being asked, for
- * example by the browser's back button. A new course has its own draft (`useCourseEditor`).
- */
-function KeptChanges({ courseId, draft, isUnsaved, onRestore }: KeptChangesProps) {
-  const [opened] = useState(draft)
-  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore, true)
-  return null
 }

@@ -77,8 +77,11 @@ test('changes of an existing course are kept when its page is closed, until the 
   const first = render(<WorkoutEditorPage />)
   fireEvent.change(await title(), { target: { value: '晚练' } })
   first.unmount()
+  // Another device has changed the course meanwhile.
+  vi.mocked(WorkoutApi.getPlan).mockResolvedValue({ ...course, steps: [testStep({ id: 'a', title: '深蹲' })] })
   const second = render(<WorkoutEditorPage />)
   expect((await title()).value).toBe('晚练')
+  expect(screen.getByText('深蹲')).toBeTruthy()
   fireEvent.click(screen.getAllByRole('button', { name: '返回' })[0]!)
   fireEvent.click(await screen.findByRole('button', { name: '仍要离开' }))
   second.unmount()

@@ -45,18 +45,46 @@ interface CourseEditorState {
 const makeCourse = () =>
   createFormSaver<WorkoutPlanInput, WorkoutPlan>({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan })
 
-/** The new course is also stored as a chat draft, so that it survives a reload. */
+/**
+ * What isn't saved yet is also stored as a chat draft. It survives a reload, an expired session and the browser's back
+ * button, which closes the page without asking the user.
+ */
 const STORED = 'workout-course'
+const changesOf = (courseId: string) => `${STORED}:${courseId}`
+
+type Kept = Pick<CourseEditorState, 'draft' | 'known'>
+
+const hasUnsaved = ({ draft, known }: Kept): boolean =>
+  JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(known.course))
+
+function keep({ savedId, draft, known }: CourseEditorState): void {
+  if (!savedId) saveChatDraft(STORED, JSON.stringify(draft))
+  else if (hasUnsaved({ draft, known })) saveChatDraft(changesOf(savedId), JSON.stringify({ draft, known }))
+  else clearChatDraft(changesOf(savedId))
+}
+
+function openDraft(plan?: WorkoutPlan): CourseDraft {
+  if (!plan) return { ...EMPTY_DRAFT, ...readJsonDraft<CourseDraft>(STORED) }
+  const kept = readJsonDraft<Kept>(changesOf(plan.id))
+  if (!kept) return draftOf(plan)
+  const merged = mergeWithServer(plan, kept.draft, kept.known)
+  // Saved steps get the same keys as in `draftOf`.
+  return { ...merged, steps: merged.steps.map((step) => ({ ...step, key: step.id ?? step.key })) }
+}
 
 function edit(plan?: WorkoutPlan) {
-  const draft = plan ? draftOf(plan) : { ...EMPTY_DRAFT, ...readJsonDraft<CourseDraft>(STORED) }
-  return createStore<CourseEditorState>(() => ({
+  const draft = openDraft(plan)
+  const store = createStore<CourseEditorState>(() => ({
     draft,
     savedId: plan?.id,
     isSaving: false,
     create: makeCourse(),
-    known: { course: draft },
+    known: { course: plan ? draftOf(plan) : draft },
   }))
+  store.subscribe((now, before) => {
+    if (now.draft !== before.draft || now.known !== before.known) keep(now)
+  })
+  return store
 }
 
 /** The new course that isn't saved yet. It is kept when its page is closed, so that the user finds it again. */
@@ -82,11 +110,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
   }, [store])
 
-  const setDraft = (next: (current: CourseDraft) => CourseDraft) => {
+  const setDraft = (next: (current: CourseDraft) => CourseDraft) =>
     store.setState((current) => ({ draft: next(current.draft) }))
-    const now = store.getState()
-    if (!now.savedId) saveChatDraft(STORED, JSON.stringify(now.draft))
-  }
   const change = (changes: Partial<CourseDraft>) => setDraft((current) => ({ ...current, ...changes }))
 
   usePolling({
@@ -144,7 +169,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     store.setState({ lastSave: saved })
     return saved
   }
-  const hasChanges = () => JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(store.getState().known.course))
+  const hasChanges = () => hasUnsaved(store.getState())
   const discardChanges = () => setDraft(() => store.getState().known.course)
   return { draft, change, setDraft, savedId, isSaving, save, hasChanges, discardChanges }
 }
