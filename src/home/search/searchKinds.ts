@@ -25,9 +25,12 @@ export const SEARCH_CATEGORIES: readonly { key: string; label: string }[] = [
 
 const encoded = encodeURIComponent
 
-/** The chat with 小汐 can't continue a task, so messages of cloud tasks and projects open in their own conversation. */
+/**
+ * The chat with 小汐 can't continue a task, so messages of cloud tasks and projects open in their own conversation. If no
+ * task was created from a message, only the chat can show it.
+ */
 function messageHref(id: string, sessionId = ''): string {
-  const [, kind, threadId = ''] = /^(task|project):(.+)$/.exec(sessionId) ?? []
+  const [, kind, threadId = ''] = /^(task|project):(?!draft-)(.+)$/.exec(sessionId) ?? []
   if (!kind) return chatMessageHref(id, sessionId)
   return `${kind === 'task' ? '/tasks/detail' : '/project-conversation'}?id=${encoded(threadId)}`
 }

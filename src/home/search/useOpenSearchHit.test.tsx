@@ -29,9 +29,10 @@ test('a photo opened from the results shows when it was taken, not when it was u
 test('a message of a cloud task or project opens in its own conversation', () => {
   const hrefOf = (sessionId: string) =>
     searchHitHref({ id: 'm', type: 'chat', title: '', date: '', extra: { sessionId } })
-  expect(['chat', 'goal:g', 'task:t', 'project:p'].map(hrefOf)).toEqual([
+  expect(['chat', 'goal:g', 'task:draft-1', 'task:t', 'project:p'].map(hrefOf)).toEqual([
     '/?messageId=m',
     '/?sessionId=goal%3Ag&messageId=m',
+    '/?sessionId=task%3Adraft-1&messageId=m',
     '/tasks/detail?id=t',
     '/project-conversation?id=p',
   ])
