@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
@@ -89,19 +90,15 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       (failure: unknown) => !signal.aborted && fail(failure),
     )
   }
-  const readNow = useEffectEvent(read)
+  const readNow = useEffectEvent(() => void (canWork && read()))
   const countedDay = countsToday && today
   useEffect(() => {
-    if (isLocal || !canWork) return
-    const load = () => void readNow()
-    load()
-    // Another device may have changed the records.
-    window.addEventListener('focus', load)
-    return () => {
-      window.removeEventListener('focus', load)
-      request.current?.abort()
-    }
-  }, [isLocal, canWork, dataset.id, cursor, countedDay])
+    if (isLocal) return
+    readNow()
+    return () => request.current?.abort()
+  }, [isLocal, dataset.id, cursor, countedDay])
+  // Another device may have changed the records.
+  useRefreshOnFocus({ active: !isLocal, onRefresh: read })
 
   /** Blocks further changes until the records are reloaded. Otherwise they would be sent with an outdated revision. */
   const whileBusy = async (work: () => Promise<unknown>) => {

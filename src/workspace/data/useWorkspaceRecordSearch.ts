@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecordQuery, WorkspaceSearchResult, WorkspaceSearchSummary } from '@/services/workspaceRecords'
@@ -32,27 +33,21 @@ export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: Workspa
   const take = useEffectEvent((value: WorkspaceSearchResult) =>
     setFound({ run, result: { key, value }, summary: { key: rangeKey, value: value.summary }, error: '' }),
   )
+  // Another device may have changed the records.
+  const [returns, setReturns] = useState(0)
+  useRefreshOnFocus({ active: !isLocal, onRefresh: () => setReturns(returns + 1) })
   useEffect(() => {
     if (!isActive) return
-    let request: AbortController | undefined
-    const load = () => {
-      request?.abort()
-      const { signal } = (request = new AbortController())
-      search(signal).then(
-        (value) => !signal.aborted && take(value),
-        (failure: unknown) => {
-          if (!signal.aborted) setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
-        },
-      )
-    }
-    load()
-    // Another device may have changed the records.
-    window.addEventListener('focus', load)
-    return () => {
-      window.removeEventListener('focus', load)
-      request?.abort()
-    }
-  }, [isActive, isLocal, run])
+    const request = new AbortController()
+    search(request.signal).then(
+      (value) => !request.signal.aborted && take(value),
+      (failure: unknown) => {
+        if (!request.signal.aborted)
+          setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
+      },
+    )
+    return () => request.abort()
+  }, [isActive, isLocal, run, returns])
 
   return {
     result: found.result?.key === key ? found.result.value : undefined,
