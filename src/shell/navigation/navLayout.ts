@@ -213,9 +213,10 @@ async function load(): Promise<void> {
 export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
 
 // The user may have changed the layout on another device meanwhile.
-document.addEventListener('visibilitychange', () => {
-  if (!document.hidden && useNavLayoutStore.getState().ready) void refreshNavLayout()
-})
+if (typeof document !== 'undefined')
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden && useNavLayoutStore.getState().ready) void refreshNavLayout()
+  })
 
 /** Called when the user signs out, because the next user has another layout. */
 export function forgetNavLayout(): void {
