@@ -245,10 +245,13 @@ test('a key result created offline can be ticked right after the sync', async ()
   expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
-test('a goal that another device has deleted is no longer shown', async () => {
+test('a goal that another device has deleted is no longer shown, until it is restored', async () => {
   await apiClient.delete(`/goals/${goal.id}`)
   await editor.choose('title', '夜跑')
   expect(shownGoal(editor.store.getState())).toBeUndefined()
+  await apiClient.post(`/goals/${goal.id}/restore`)
+  await editor.reload()
+  expect(shown().id).toBe(goal.id)
 })
 
 test('a refused tick is undone', async () => {
