@@ -52,6 +52,9 @@ async function createVersion(world: World, job: Job, stopped: AbortSignal): Prom
     : world.model && !design.mode
       ? await writeSpec(world.model, wish, stopped)
       : redesignInTurn(base, { ...design, prompt }, added)
+  // The user has changed the workspace while the model was writing. The new version would undo that.
+  if (design.isAboutLive && liveVersion(world, userId)?.id !== design.baseVersionId)
+    return createVersion(world, job, stopped)
   if (!spec) throw badRequest(summary)
   const version = { id: course!.resultId, spec, summary: summary.replace(/。$/, ''), source: 'ai' } as const
   return versionsOf(world).insert(userId, version)

@@ -133,6 +133,23 @@ test('a page that the user adds while the assistant changes the workspace is in 
   expect(spec.pages.map(({ label }: { label: string }) => label)).toEqual(['跑步', '周复盘'])
 })
 
+test('a model starts again if the user changes the workspace while it writes', async () => {
+  const write = vi.fn(async () => {
+    if (write.mock.calls.length === 1) await useRunning()
+    return '{"summary": "改了名字", "title": "我的一天"}'
+  })
+  const { call, useTemplate, useRunning, wait, generations } = await start({ write, answer: () => Promise.resolve() })
+  const baseVersionId = await useTemplate('product')
+  await call('POST', '/generations', { requestId: 'r', prompt: '改名叫我的一天', baseVersionId })
+  await wait(0)
+  await wait(60)
+  const [{ versionId }] = await generations()
+  expect((await call('GET', `/versions/${versionId}`)).data.spec).toMatchObject({
+    title: '我的一天',
+    pages: [{ label: '跑步' }],
+  })
+})
+
 test('a failed request can be retried on the page of its task, and a running one stopped in its project', async () => {
   const { server, ask, call, wait, generations } = await start()
   server.world.pace = 1
