@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
-import { goalOfTodo, listGoals } from '../resources/goals.ts'
+import { goalOf, listGoals } from '../resources/goals.ts'
 import type { Todo } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import { openTodos } from '../todos/openTodos.ts'
@@ -29,7 +29,7 @@ export const questionsOf = (todoId: string) => [
 
 /** The fields of a stuck todo's card that follow the todo. */
 export function describeStuckTodo(world: World, todo: Todo) {
-  const goal = goalOfTodo(world, todo)
+  const goal = goalOf(world, todo)
   return { title: todo.title, completed: todo.completed, goalId: goal?.id ?? null, goalTitle: goal?.title ?? '' }
 }
 

@@ -52,11 +52,8 @@ export function listGoals(world: World, userId: string): Goal[] {
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
 }
 
-/**
- * The goal of a todo. A todo keeps the id of a deleted goal, because the goal may be restored, but no new todos can be
- * added to that goal.
- */
-export function goalOfTodo(world: World, { userId, goalId }: { userId: string; goalId: string | null }) {
+/** The goal to which a record belongs, unless it was deleted. The record keeps its id, because it may be restored. */
+export function goalOf(world: World, { userId, goalId }: { userId: string; goalId: string | null }) {
   const goal = goalsOf(world).find(userId, goalId ?? '')
   return goal && isNotDeleted(goal) ? goal : undefined
 }
