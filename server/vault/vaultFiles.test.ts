@@ -226,6 +226,25 @@ test('the chat shows no title of a private page, not even an old one, until the 
   expect(cardNow()).toEqual({ ...card, title: '春天的报告', deleted: false })
 })
 
+test('a file in a message has no name while it is private, not even an old one, and keeps its last name when it is deleted', async () => {
+  const { server, user, device, upload } = await start()
+  const { ask, call } = await device()
+  const id = await upload('文件.txt')
+  addMessage(server.world, user.id, { references: [{ fileId: id, filename: '离婚协议.txt' }] })
+  const nameNow = async () => {
+    const { data } = await ask('GET', '/ai/chat-history')
+    return (data.messages as unknown as [{ references: [{ filename: string }] }])[0].references[0].filename
+  }
+  await call('POST', `/files/${id}/toggle`, { privacy: true })
+  expect(await nameNow()).toBe('')
+  await call('POST', `/files/${id}/toggle`, { privacy: false })
+  expect(await nameNow()).toBe('文件.txt')
+  await ask('PATCH', `/upload/${id}/rename`, { filename: '合同.txt' })
+  await ask('DELETE', `/upload/${id}`)
+  await ask('DELETE', `/upload/${id}/permanent`)
+  expect(await nameNow()).toBe('合同.txt')
+})
+
 test('a finished export is deleted when a page in it becomes private', async () => {
   const { server, user, device, media, upload } = await start()
   const { ask } = await device()
