@@ -143,8 +143,18 @@ export const messagesWith = (world: World, userId: string, fileId: string): Mess
     .all(userId)
     .filter((message) => mediaIdsOf(message).includes(fileId))
 
+/** Gives the references to a file or web page its new name. They still show it after the file was deleted for good. */
+export function renameReferences(world: World, { userId, id }: Stored, filename: string): void {
+  for (const message of messagesOf(world).all(userId))
+    if (message.references?.some(({ fileId }) => fileId === id))
+      messagesOf(world).update(message, {
+        references: message.references.map((each) => (each.fileId === id ? { ...each, filename } : each)),
+      })
+}
+
 /** Renames a file, and the messages whose text is its old name: that text would otherwise look like words of the user. */
 export function renameFile(world: World, media: Media, filename: string): Media {
+  renameReferences(world, media, filename)
   for (const message of messagesWith(world, media.userId, media.id))
     if (message.content === media.filename) messagesOf(world).update(message, { content: filename })
   return mediaOf(world).update(media, { filename, ...(media.title && { title: filename }) })

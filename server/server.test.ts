@@ -491,15 +491,17 @@ test('a record that another device has deleted does not come back when its creat
   expect((await call('GET', '/todos')).data).toEqual([])
 })
 
-test('the recommendation for a stuck todo is a small step of that todo, not the next step of a goal', async () => {
+test('the recommendation for a stuck todo is a small step of that todo, and can be added even if its goal was deleted', async () => {
   const { call } = await start()
   await call('POST', '/goals', { title: '学会游泳', keyResults: [{ text: '办一张卡' }] })
-  await call('POST', '/todos', { title: '交电费', date: '2026-03-02' })
+  const { id: goalId } = (await call('POST', '/goals', { title: '搬家' })).data
+  await call('POST', '/todos', { title: '交电费', date: '2026-03-02', goalId })
+  await call('DELETE', `/goals/${goalId}`)
   const { card } = (await call('POST', '/ai/breakthrough/recommend', { date: '2026-03-05' })).data
   const [{ id: questionId, options }] = card.questions
   const answers = [{ questionId, value: options[0].value }]
   const { recommendations } = (await call('POST', '/ai/recommend-todos', { answers, mode: 'list' })).data
-  expect(recommendations).toEqual([{ title: '先做一小步：交电费', goalId: null, estimatedSeconds: 600 }])
+  expect(recommendations).toEqual([{ title: '先做一小步：交电费', estimatedSeconds: 600 }])
 })
 
 test('a public link opens only the pictures that it contains, and none once it is revoked', async () => {

@@ -23,8 +23,7 @@ export const scheduleCard: CardMaker = ({ world, turn: { userId } }) => {
   const task = slotsLeft(world, userId)
     ? addScheduledTask(world, userId, { title: '每晚回顾今天', requirement: '回顾今天的日记和待办', time: '21:30' })
     : scheduledTasksOf(world).all(userId).at(-1)!
-  const card = { ...describeScheduledTask(task), type: 'schedule_task', remainingSlots: slotsLeft(world, userId) }
-  return { event: 'schedule_task_created', card }
+  return { event: 'schedule_task_created', card: { ...describeScheduledTask(task), type: 'schedule_task' } }
 }
 
 export const cloudtasks: ServerFeature = {

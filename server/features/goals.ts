@@ -3,8 +3,8 @@ import { EXPERT_LIBRARY, inventDiscussion } from '../goals/experts.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionCard, discussionsOf, goalTeamRoutes, latestDiscussion, type Discussion } from '../goals/goalTeams.ts'
 import { teamDecisionRoutes } from '../goals/teamDecisions.ts'
-import { goalProposalRoutes, proposeRemoval } from '../proposals/changeProposals.ts'
-import { describeGoal, goalsOf, type Goal } from '../resources/goals.ts'
+import { goalProposalRoutes, proposeRemoval, type GoalProposal } from '../proposals/changeProposals.ts'
+import { describeGoal, goalOf, goalsOf, type Goal } from '../resources/goals.ts'
 import { sampleGoal } from '../scenes/sampleRecords.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -19,13 +19,14 @@ const team: CardMaker = (writer) => {
   const { world, turn } = writer
   const goal = goalsOf(world).find(turn.userId, String(sampleGoal(writer).card.id))!
   const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...inventDiscussion(goal) })
-  const { id, goalId, topic, participants, resolution } = discussion
-  const members = (participants as { id: string }[]).map((member) => member.id)
+  const members = (discussion.participants as { id: string }[]).map((member) => member.id)
   // An expert who is already in the team can't be invited.
   const guests = EXPERT_LIBRARY.filter((expert) => !members.includes(expert.id)).slice(0, 1)
-  const card = { type: 'team', goalId, discussionId: id, topic, participants, resolution }
   const inviteCandidates = guests.map((guest) => ({ id: guest.id, name: guest.name }))
-  return { event: 'team_resolution_card', card: { ...card, inviteCandidates } }
+  return {
+    event: 'team_resolution_card',
+    card: { type: 'team', ...discussionCard(discussion, goal), inviteCandidates },
+  }
 }
 
 export const goals: ServerFeature = {
@@ -38,7 +39,13 @@ export const goals: ServerFeature = {
   cards: { 'goal-change': goalProposal, team },
   cardRecords: {
     goals: (_, goal: Goal) => describeGoal(goal),
-    goalProposals: (_, proposal: object) => ({ ...proposal }),
-    teamDiscussions: (world, discussion: Discussion) => discussionCard(latestDiscussion(world, discussion)),
+    goalProposals(world, proposal: GoalProposal) {
+      const goal = goalOf(world, proposal)
+      return goal && { ...proposal, goalTitle: goal.title }
+    },
+    teamDiscussions(world, discussion: Discussion) {
+      const goal = goalOf(world, discussion)
+      return goal && discussionCard(latestDiscussion(world, discussion), goal)
+    },
   },
 }

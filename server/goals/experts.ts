@@ -96,6 +96,8 @@ export const teamOf = (goal: Goal) => ({
 
 export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
+export const topicOf = ({ title }: Goal): string => `怎样推进「${title}」`
+
 /**
  * Invents a discussion of the experts. `discussGoal` replaces the invented opinions and decisions with those of the
  * model. Without a model, the app offers users no discussions. The invented one is only for tests and for the sample
@@ -107,7 +109,6 @@ export function inventDiscussion(goal: Goal) {
   const done = goal.keyResults.length - open.length
   const step = open[0]?.text || goal.title
   return {
-    topic: `怎样推进「${goal.title}」`,
     status: 'pending',
     participants: members.map((each) => ({ ...asMember(each), isDynamic: false })),
     resolution: {

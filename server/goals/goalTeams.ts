@@ -11,14 +11,13 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { discussGoal, goalPrompt } from './discussGoal.ts'
-import { baseTeamOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
+import { baseTeamOf, EXPERT_LIBRARY, findExpert, teamOf, topicOf } from './experts.ts'
 
 const MAX_RESIDENTS = 2
 const MAX_MEMBERS = 4
 
 export interface DiscussionFields {
   goalId: string
-  topic: string
   status: string
   participants: object[]
   resolution: object
@@ -38,10 +37,10 @@ export function latestDiscussion(world: World, discussion: Discussion): Discussi
   return next ? latestDiscussion(world, next) : discussion
 }
 
-export const discussionCard = ({ id, goalId, topic, participants, resolution }: Discussion) => ({
-  goalId,
+export const discussionCard = ({ id, participants, resolution }: Discussion, goal: Goal) => ({
+  goalId: goal.id,
   discussionId: id,
-  topic,
+  topic: topicOf(goal),
   participants,
   resolution,
   inviteCandidates: [],
@@ -70,8 +69,9 @@ export function goalTeamRoutes(world: World) {
     ...teamOf(goal),
     discussions: discussionsAbout(world, goal)
       .reverse()
-      .map(({ id, topic, status, createdAt }) => ({ id, topic, status, createdAt })),
+      .map(({ id, status, createdAt }) => ({ id, topic: topicOf(goal), status, createdAt })),
   })
+  const describe = (discussion: Discussion, goal: Goal) => ({ ...discussion, topic: topicOf(goal) })
 
   return new Hono<SignedIn>()
     .get('/expert-agents', (c) => c.json(EXPERT_LIBRARY))
@@ -95,13 +95,14 @@ export function goalTeamRoutes(world: World) {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
       const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await discussGoal(world, goal)) })
       // On the card the user accepts the resolution, or asks for another discussion.
-      const card = { type: 'team', ...discussionCard(discussion) }
+      const card = { type: 'team', ...discussionCard(discussion, goal) }
       addMessage(world, goal.userId, { role: 'assistant', type: 'card', card })
-      return c.json(discussion, 201)
+      return c.json(describe(discussion, goal), 201)
     })
     .get('/goals/:goalId/team/discussions/:id', (c) => {
+      const goal = findGoal(c.var.userId, c.req.param('goalId'))
       const discussion = findOwn(discussions, c.var.userId, c.req.param('id'), '讨论')
-      if (discussion.goalId !== c.req.param('goalId')) throw notFound('讨论')
-      return c.json(discussion)
+      if (discussion.goalId !== goal.id) throw notFound('讨论')
+      return c.json(describe(discussion, goal))
     })
 }

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
 import { asText } from '../http/readRequest.ts'
 import { generateJson } from '../model/generateJson.ts'
-import type { Goal } from '../resources/goals.ts'
+import { goalOf, type Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { openTodos } from '../todos/openTodos.ts'
@@ -50,7 +50,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
   const { todos } = await generateJson(world.model, task, PROPOSED, AbortSignal.timeout(TIMEOUT_MS))
   return todos.map(({ title, goal, minutes }) => ({
     title,
-    goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,
+    goalId: stuck ? goalOf(world, stuck)?.id : goals[goal - 1]?.id,
     estimatedSeconds: minutes * 60,
   }))
 }

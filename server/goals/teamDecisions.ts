@@ -29,12 +29,12 @@ export const teamDecisionRoutes = (world: World) =>
     if (discussion.written) return c.json({ written: discussion.written })
     // The user has accepted an outdated card and hasn't read the latest decision yet. So nothing is accepted, and the
     // server returns the latest card.
-    if (action === 'accept' && discussion !== named) return c.json(discussionCard(discussion))
+    if (action === 'accept' && discussion !== named) return c.json(discussionCard(discussion, goal))
     if (action === 'rediscuss') {
       const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
       const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
-      return c.json(discussionCard(next))
+      return c.json(discussionCard(next, goal))
     }
     const { actions = [] } = discussion.resolution as Resolution
     const known = goal.keyResults.map(({ text }) => text)

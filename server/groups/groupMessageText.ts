@@ -38,14 +38,14 @@ export function groupMessageText(world: World, message: GroupMessage): string {
 }
 
 /** A shared conversation. Messages whose files the owner has hidden or deleted since are replaced by a note. */
-export function describeShare(world: World, userId: string, share: SharedConversation): SharedConversation {
+export function describeShare(world: World, userId: string, share: SharedConversation) {
   const standIns = share.messages.map(({ fileIds: imageFileIds }) => {
     const source = { userId, imageFileIds }
     if (!isHiddenFromOthers(world, source)) return undefined
     return isPrivate(world, source) ? '隐私内容' : '文件已删除'
   })
   return {
-    ...share,
+    ownerName: publicProfileOf(world, userId).name,
     title: standIns[0] ? UNTITLED : withoutSecrets(share.title),
     messages: share.messages.map(({ role, content, createdAt }, at) => ({
       role,

@@ -37,7 +37,6 @@ export type Group = GroupFields & Stored
  */
 export interface SharedConversation {
   title: string
-  ownerName: string
   messages: { role: string; content: string; createdAt: string; fileIds?: string[] }[]
 }
 

@@ -186,6 +186,23 @@ test('members can open what was shared in their group, and nobody else can', asy
   expect((await asFriend('GET', file)).status).toBe(404)
 })
 
+test('when a member gets a new name, the older messages in open rooms show it, too', async () => {
+  const { asOwner, asFriend, friend, room, join, listen, say } = await start()
+  await join()
+  const { id: quotedMessageId } = await say('周日去吗')
+  const { id } = (await asOwner('POST', '/messages/text', { content: '海边的天气' })).data
+  await asOwner('POST', `${room}/shares`, { messageIds: [id] })
+  await asFriend('POST', `${room}/messages`, { type: 'text', content: '去', quotedMessageId })
+  const { heard } = await listen(friend)
+  await asOwner('PUT', '/auth/username', { username: '阿宁' })
+  await vi.waitFor(() => {
+    const [, message, share, answer] = heard.map(({ data }) => data)
+    expect(message).toMatchObject({ author: { name: '阿宁' } })
+    expect(share).toMatchObject({ share: { ownerName: '阿宁' } })
+    expect(answer).toMatchObject({ quoted: { authorName: '阿宁' } })
+  })
+})
+
 test('members see a photo, but not where it was taken', async () => {
   const { asOwner, asFriend, room, join, server, owner } = await start()
   await join()

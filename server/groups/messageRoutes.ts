@@ -46,9 +46,10 @@ export function keepMessage(world: World, group: Group, fields: GroupMessageFiel
   return messages.insert(group.id, { ...fields, createdAt })
 }
 
-/** Whether the message shows one of these files or pages. */
-const showsAny = ({ fileId = '', pageToken = '', share }: GroupMessage, ids: ReadonlySet<string>): boolean =>
-  ids.has(fileId) || ids.has(pageToken) || !!share?.messages.some(({ fileIds }) => fileIds?.some((id) => ids.has(id)))
+/** Whether the message shows one of these files, pages or authors. */
+const showsAny = ({ fileId = '', pageToken = '', authorId, share }: GroupMessage, ids: ReadonlySet<string>): boolean =>
+  [fileId, pageToken, authorId].some((id) => ids.has(id)) ||
+  !!share?.messages.some(({ fileIds }) => fileIds?.some((id) => ids.has(id)))
 
 const readWords = (value: unknown): string => asText(value).slice(0, MAX_LENGTH)
 
@@ -65,7 +66,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     return message
   }
 
-  /** Sends the messages with these files or pages to the open rooms again, and those that quote them. */
+  /** Sends the messages with these files, pages or authors to the open rooms again, and those that quote them. */
   const sendAgain = (ids: ReadonlySet<string>) => {
     for (const { groupId, c } of rooms.openRooms()) {
       const all = messages.all(groupId)
@@ -78,6 +79,14 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   // Members can delete, restore, rename or hide what they have shared.
   world.records.watch('media', sendAgain)
   world.records.watch('webPages', sendAgain)
+  // Most changes of an account don't concern the other members, only a new name or picture does.
+  const profiles = new Map<string, string>()
+  world.records.watch('accounts', (ids) => {
+    const isNew = (id: string) => profiles.get(id) !== JSON.stringify(publicProfileOf(world, id))
+    const renamed = [...ids].filter(isNew)
+    renamed.forEach((id) => profiles.set(id, JSON.stringify(publicProfileOf(world, id))))
+    sendAgain(new Set(renamed))
+  })
 
   routes.post('/:id/read', (c) => {
     const group = find(c)
@@ -173,7 +182,6 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const textOf = (message: Message) => textWithBlocks(message).trim()
     const share = {
       title: withoutSecrets(textOf(shared[0]!)).slice(0, 30) || UNTITLED,
-      ownerName: publicProfileOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
         content:

@@ -142,10 +142,12 @@ test("text that is added to the day's diary completes a task, but tags and a del
   expect(await status()).toBe('accepted')
 })
 
-test('a task is offered again when its todo was deleted, and disappears with its goal', async () => {
-  const { get, post, remove } = await createUser()
+test('a task is offered again when its todo was deleted, and is renamed and disappears with its goal', async () => {
+  const { get, post, put, remove } = await createUser()
   const goal = await post('/goals', { title: '学会游泳' })
   const [{ id }] = await get('/system/tasks')
+  await put(`/goals/${goal.id}`, { title: '学会潜水' })
+  expect(await get('/system/tasks')).toMatchObject([{ id, title: '为「学会潜水」专注一会儿' }])
   await post(`/system/tasks/${id}/accept`)
   const [todo] = await get('/todos')
   await remove(`/todos/${todo.id}`)

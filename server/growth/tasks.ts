@@ -90,8 +90,10 @@ export function growthTasksOf(world: World, userId: string) {
   const find = (id: string) => findOwn(table, userId, id, '任务')
 
   const publish = (task: Omit<TaskFields, 'state'>) => {
-    if (!table.all(userId).some(({ origin }) => origin === task.origin))
-      table.insert(userId, { ...task, state: 'published' })
+    const known = table.all(userId).find(({ origin }) => origin === task.origin)
+    if (!known) table.insert(userId, { ...task, state: 'published' })
+    // The goal was renamed.
+    else if (known.title !== task.title) table.update(known, { title: task.title })
   }
   /**
    * Adds a task of the category `main` for each active goal, and one of the category `hidden` on a day with many

@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
-import { goalsOf, listGoals } from '../resources/goals.ts'
+import { goalOf, listGoals } from '../resources/goals.ts'
 import type { Todo } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import { openTodos } from '../todos/openTodos.ts'
@@ -28,12 +28,10 @@ export const questionsOf = (todoId: string) => [
 ]
 
 /** The fields of a stuck todo's card that follow the todo. */
-export const describeStuckTodo = (world: World, { userId, title, goalId, completed }: Todo) => ({
-  title,
-  completed,
-  goalId,
-  goalTitle: (goalId && goalsOf(world).find(userId, goalId)?.title) || '',
-})
+export function describeStuckTodo(world: World, todo: Todo) {
+  const goal = goalOf(world, todo)
+  return { title: todo.title, completed: todo.completed, goalId: goal?.id ?? null, goalTitle: goal?.title ?? '' }
+}
 
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()

@@ -23,6 +23,8 @@ interface GoalProposalFields extends Decided {
   removed?: number
 }
 
+export type GoalProposal = GoalProposalFields & Stored
+
 interface DriveProposalFields extends Decided {
   /** Each path ends with the folder's own name. */
   folders: { name: string; path: string }[]
@@ -58,7 +60,7 @@ function decide<Proposal extends Decided>(
   return { ...table.update(proposal, changes), alreadyResolved: false }
 }
 
-function removeKeyResults(world: World, { userId, goalId, items }: GoalProposalFields & Stored) {
+function removeKeyResults(world: World, { userId, goalId, items }: GoalProposal) {
   const goals = goalsOf(world)
   const goal = findNotDeleted(goals, userId, goalId, '目标')
   const keyResults = goal.keyResults.filter(({ id }) => !items.some(({ krId }) => krId === id))

@@ -18,7 +18,7 @@ import type { World } from '../World.ts'
 import { callRecordRoutes } from './callRecords.ts'
 import { findOwn } from './collection.ts'
 import { listDiaries } from './diaries.ts'
-import { listGoals } from './goals.ts'
+import { goalOf, listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 
 /** The answer of users who have less than half an hour today. They get only one recommendation. */
@@ -139,7 +139,7 @@ export function assistantRoutes(world: World) {
       if (!stuck) continue
       // The title of the todo may already begin with these words. They aren't added a second time.
       const title = `先做一小步：${stuck.title.replace(/^先做一小步：/, '')}`
-      const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
+      const step = { title, goalId: goalOf(world, stuck)?.id, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })
     }
     const steps = goals.flatMap((goal) => goal.keyResults.map((keyResult) => ({ goal, keyResult })))

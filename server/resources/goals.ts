@@ -52,6 +52,12 @@ export function listGoals(world: World, userId: string): Goal[] {
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
 }
 
+/** The goal to which a record belongs, unless it was deleted. The record keeps its id, because it may be restored. */
+export function goalOf(world: World, { userId, goalId }: { userId: string; goalId: string | null }) {
+  const goal = goalsOf(world).find(userId, goalId ?? '')
+  return goal && isNotDeleted(goal) ? goal : undefined
+}
+
 /** Adds the progress, and leaves out internal fields. */
 export function describeGoal(goal: Goal) {
   const { residentIds: _, ...fields } = goal

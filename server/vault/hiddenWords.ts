@@ -17,13 +17,15 @@ type Named = Stored & { hiddenWords?: HiddenWord[] } & Partial<Record<(typeof FI
 function findWords(value: unknown, thing: Named, path: string[] = []): { path: string[]; field: string }[] {
   if (typeof value !== 'object' || value === null) return []
   const entries = Object.entries(value)
-  // A web page's card in the chat may still show a title from before the page was renamed. That title is hidden, too.
-  const isItsCard = (value as Fields).type === 'webpage' && (value as Fields).token === thing.id
   const isAboutFile = entries.some(([, each]) => each === thing.id || (Array.isArray(each) && each.includes(thing.id)))
+  // The card of a web page, or a reference in a message, may still have a name from before the page or file was renamed.
+  // That name is hidden, too.
+  const { type, token, fileId, filename } = value as Fields
+  const isCopy = (type === 'webpage' && token === thing.id) || (filename !== undefined && fileId === thing.id)
   return entries.flatMap(([name, each]) => {
     const here = [...path, name]
     const field =
-      isAboutFile && each ? FIELDS.find((known) => thing[known] === each || (isItsCard && known === name)) : undefined
+      isAboutFile && each ? FIELDS.find((known) => thing[known] === each || (isCopy && known === name)) : undefined
     return field ? [{ path: here, field }] : findWords(each, thing, here)
   })
 }

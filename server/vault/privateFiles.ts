@@ -1,5 +1,6 @@
 /** Moves files into the private space and out of it. */
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
+import { removePrivateJottings, returnPublicJottings } from '../diary/diaryOfDay.ts'
 import { deleteArchivesWith } from '../exporting/exports.ts'
 import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
@@ -42,11 +43,14 @@ const partsOf = (world: World, file: Media): Media[] => {
 
 /**
  * Updates the copies of the file in public courses, and marks the diaries and calls that show it as changed, because
- * other devices only load changed records.
+ * other devices only load changed records. Generated diaries don't contain the text beside
+ * private files.
  */
 export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
   refreshDiariesWithPhoto(world, file)
+  if (privacy) removePrivateJottings(world, file)
+  else returnPublicJottings(world, file)
   refreshCallWithRecording(world, file)
 }
 

@@ -1,11 +1,15 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { accountsOf, hashPassword } from '../accounts/accounts.ts'
+import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
+import { writeNightDiary } from '../diary/nightDiary.ts'
 import { allMediaOf } from '../media.ts'
 import { makeNextCover } from '../media/videoCovers.ts'
 import { addMessage } from '../messages.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
 
 async function start() {
   const server = createTestServer()
@@ -226,6 +230,25 @@ test('the chat shows no title of a private page, not even an old one, until the 
   expect(cardNow()).toEqual({ ...card, title: '春天的报告', deleted: false })
 })
 
+test('a file in a message has no name while it is private, not even an old one, and keeps its last name when it is deleted', async () => {
+  const { server, user, device, upload } = await start()
+  const { ask, call } = await device()
+  const id = await upload('文件.txt')
+  addMessage(server.world, user.id, { references: [{ fileId: id, filename: '离婚协议.txt' }] })
+  const nameNow = async () => {
+    const { data } = await ask('GET', '/ai/chat-history')
+    return (data.messages as unknown as [{ references: [{ filename: string }] }])[0].references[0].filename
+  }
+  await call('POST', `/files/${id}/toggle`, { privacy: true })
+  expect(await nameNow()).toBe('')
+  await call('POST', `/files/${id}/toggle`, { privacy: false })
+  expect(await nameNow()).toBe('文件.txt')
+  await ask('PATCH', `/upload/${id}/rename`, { filename: '合同.txt' })
+  await ask('DELETE', `/upload/${id}`)
+  await ask('DELETE', `/upload/${id}/permanent`)
+  expect(await nameNow()).toBe('合同.txt')
+})
+
 test('a finished export is deleted when a page in it becomes private', async () => {
   const { server, user, device, media, upload } = await start()
   const { ask } = await device()
@@ -259,6 +282,32 @@ test.each(['one by one', 'with the whole space'])('text beside private files is 
   } else await call('POST', '/disable/purge', { confirm: 'DELETE_ALL_PRIVATE_FILES' })
   expect(server.records('messages', user.id)).toEqual([])
 })
+
+test.each([
+  ['at night', (user: string, day: string, world: World) => writeNightDiary(world, user, day)],
+  ['by the user', (user: string, day: string, world: World) => writeDiaryOfDay(world, user, day)],
+])(
+  'a diary that was generated %s does not contain the text beside a photo while the photo is private',
+  async (_, write) => {
+    const { server, user, device, upload } = await start()
+    const { ask, call } = await device()
+    const id = await upload('a.png')
+    const day = userClock(server.world, user.id).day()
+    addMessage(server.world, user.id, { source: 'daily_note', type: 'image', content: '和她见面', imageFileId: id })
+    addMessage(server.world, user.id, { source: 'daily_note', content: '买了花' })
+    await new Promise((done) => setTimeout(done, 2))
+    write(user.id, day, server.world)
+    const text = async () => {
+      const { data } = await ask('GET', '/diaries')
+      return (data.data as unknown as [{ content: string }])[0].content.replaceAll('。', '')
+    }
+    expect(await text()).toBe('和她见面\n\n买了花')
+    await call('POST', `/files/${id}/toggle`, { privacy: true })
+    expect(await text()).toBe('买了花')
+    await call('POST', `/files/${id}/toggle`, { privacy: false })
+    expect(await text()).toBe('和她见面\n\n买了花')
+  },
+)
 
 test('other devices load a message and a diary again when a file in them becomes private or public', async () => {
   const { server, user, device, media, upload } = await start()

@@ -29,6 +29,7 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
   const { label, icon: Icon } = noticeTypeOf(noticeType)
   const text = stripLeadingCheckMarks(content.trim()).trim()
   const body = noticeType === 'evening_review' ? formatEveningReview(text) : text
+  const remainingGoals = goals.filter(({ deleted }) => !deleted)
   return (
     <div ref={seenRef} className="w-full">
       <MessageCardShell inChat className={CARD_STACK}>
@@ -47,9 +48,9 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
           body &&
           noticeType !== 'habit_reminder' && <NoticeText body={body} isReport={noticeType === 'schedule_task'} />
         )}
-        {goals.length > 0 && <NoticeGoals goals={goals} />}
+        {remainingGoals.length > 0 && <NoticeGoals goals={remainingGoals} />}
         {habits.length > 0 && <HabitCheckInList habits={habits} createdAt={createdAt} />}
-        {task && (
+        {task && !task.deleted && (
           <CardLink onClick={() => appRouter.push(`${SCHEDULED}&taskId=${encodeURIComponent(task.id)}`)}>
             <VelmorineTask size={16} aria-hidden />
             查看定时任务{task.scheduleText && ` · ${task.scheduleText}`}
@@ -61,7 +62,9 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
             打开定时任务
           </CardLink>
         )}
-        {cardType?.startsWith('proactive:') && <ProactiveCardActions message={message} showGoalTitle={false} />}
+        {cardType?.startsWith('proactive:') && remainingGoals.length === goals.length && (
+          <ProactiveCardActions message={message} showGoalTitle={false} />
+        )}
       </MessageCardShell>
     </div>
   )

@@ -6,6 +6,7 @@ import type { ReminderHabit } from './useHabitCheckIns'
 export interface NoticeGoal {
   id: string
   title?: string
+  deleted?: boolean
 }
 
 export type DigestCard = ChatCardData & DailyDigest
@@ -14,6 +15,7 @@ interface NoticeTask {
   id: string
   title?: string
   scheduleText?: string
+  deleted?: boolean
 }
 
 const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? (value as Item[]) : [])

@@ -1,8 +1,11 @@
+import { useEffect } from 'react'
 import { useSearch } from 'wouter'
 import { usePolling } from '@/core/activity/usePolling'
+import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { focusHref } from '@/records/planning/focus/openFocusForTodo'
 import { coursePlanQuery } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
@@ -35,6 +38,11 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
     pollImmediately: false,
     onPoll: () => refresh({ force: true }),
   })
+  // A todo whose course was deleted can still be done with the timer.
+  const hasOnlyTodo = todoId !== '' && isNotFound(query.error)
+  useEffect(() => {
+    if (hasOnlyTodo) appRouter.replace(focusHref(todoId))
+  }, [hasOnlyTodo, todoId])
   const edit = `/workout/editor?id=${encodeURIComponent(planId)}`
   const stepIndex = /^\d+$/.test(step) && plan?.steps[Number(step)] ? Number(step) : undefined
   if (plan?.steps.length)
