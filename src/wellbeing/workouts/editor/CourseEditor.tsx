@@ -119,6 +119,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
       <StepFormSheet
         open={edited.isOpen}
         onClose={closeSheet}
+        courseId={savedId}
         step={step}
         defaultRestSeconds={draft.restSeconds}
         onSubmit={(input, media) => {
@@ -166,6 +167,6 @@ interface KeptChangesProps {
  */
 function KeptChanges({ courseId, draft, isUnsaved, onRestore }: KeptChangesProps) {
   const [opened] = useState(draft)
-  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore, true)
+  useFormDraft('course', courseId, isUnsaved ? draft : opened, onRestore)
   return null
 }
