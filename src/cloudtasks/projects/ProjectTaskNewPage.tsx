@@ -54,7 +54,11 @@ export function ProjectTaskNewPage() {
       ) : (
         <div className="my-auto grid justify-items-center gap-3 py-10 text-center">
           <p role={error ? 'alert' : undefined}>
-            {error ? messageOf(error, '项目列表加载失败，请稍后重试') : '先建一个项目，再创建任务。'}
+            {error
+              ? messageOf(error, '项目列表加载失败，请稍后重试')
+              : task.request
+                ? '项目已不存在。你写的内容还在，先建一个项目，再回来创建任务。'
+                : '先建一个项目，再创建任务。'}
           </p>
           <Button
             variant="outline"
