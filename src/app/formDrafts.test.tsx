@@ -10,6 +10,7 @@ import { CustomQuickFunctionEditor } from '@/cloudtasks/quickMessages/CustomQuic
 import { ScheduledTaskEditorSheet } from '@/cloudtasks/scheduled/ScheduledTaskEditorSheet'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
 import { StarEditSheet } from '@/graph/detail/StarEditSheet'
 import { MilestoneEditor } from '@/graph/track/MilestoneEditor'
@@ -117,6 +118,25 @@ test.each(Object.entries(FORMS))(
     expect([await lookInto(form), await lookInto(form)]).toEqual(['12', before])
   },
 )
+
+test('input is kept when the user leaves the page, but not when the form is closed there or was saved', async () => {
+  const say = vi.spyOn(toast, 'info')
+  const form = FORMS['a habit']!
+  const leave = () => {
+    appRouter.replace(window.location.pathname === '/habits' ? '/' : '/habits')
+    cleanup()
+  }
+  await signIn(OWN)
+  await typeIn(form, '晨跑')
+  leave()
+  expect(say).toHaveBeenCalledOnce()
+  expect([await lookInto(form), await lookInto(form)]).toEqual(['晨跑', ''])
+  await typeIn(form, '夜跑')
+  fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
+  leave()
+  expect(await lookInto(form)).toBe('')
+  expect(say).toHaveBeenCalledOnce()
+})
 
 test('a draft is only shown for its own record, with a warning if the same field was changed elsewhere', async () => {
   const warn = vi.spyOn(toast, 'warning')

@@ -18,13 +18,14 @@ import { useThemeStore } from '@/shell/theme/themeStore'
  */
 export function registerSessionEndings(): void {
   onSessionEnd('drafts', clearAllChatDrafts)
+  onSessionEnd('drafts', forgetOnboardingNames)
   onSessionEnd('theme', () => {
     const theme = useThemeStore.getState()
     if (theme._accountId) clearThemeAssetCache(theme._accountId)
     theme.clearCustom(false)
     useThemeStore.setState({ _accountId: null })
   })
-  const shown = [deleteHomeSnapshot, forgetNavLayout, forgetRecentRoutes, forgetOnboardingNames]
+  const shown = [deleteHomeSnapshot, forgetNavLayout, forgetRecentRoutes]
   for (const forget of shown) onSessionEnd('traces', forget)
   onSessionEnd('traces', () => useDetailPaneStore.getState().close())
   endsWithSession(useChatCardStore)

@@ -125,7 +125,10 @@ export function RemoteJobNewPage() {
       )}
       <TaskPermissionsSheet
         open={sheet === 'permissions'}
-        onClose={close}
+        onClose={() => {
+          permissions.discard()
+          close()
+        }}
         isLoading={!permissions.isKnown}
         onRetry={permissions.hasFailed ? permissions.readAgain : undefined}
         value={permissions.value}
@@ -133,6 +136,7 @@ export function RemoteJobNewPage() {
         onChange={permissions.change}
         onReset={permissions.reset}
         onSave={() => {
+          permissions.save()
           close()
           toast.success(permissions.isOwn ? '本次任务将使用单独权限' : '本次任务将沿用全局默认权限')
         }}

@@ -9,7 +9,6 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { taskHref } from '../taskHref'
 import { forkVersionOnce } from './forkVersionOnce'
@@ -33,9 +32,8 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
   const id = useId()
   const [form, setForm] = useState({ prompt: '', title: '' })
   const { prompt, title } = form
-  useFormDraft('fork', version.jobId, form, setForm)
+  const { isBusy, run } = useFormDraft('fork', version.jobId, form, setForm)
   const [error, setError] = useState<string>()
-  const { isBusy, run } = useBusy()
   const next = version.versionNo + 1
 
   const submit = async () => {

@@ -44,7 +44,12 @@ export function ProjectTaskNewPage() {
         <NeedsNetworkNotice feature={TITLE} description="联网后可以继续编辑和提交任务。" className="my-auto" />
       ) : project ? (
         <PageContainer maxWidth="desktop" className="py-4">
-          <TaskForm project={project} projects={projects} task={task} />
+          <TaskForm
+            project={project}
+            isOtherProject={!isLoading && !!wantedId && project.id !== wantedId}
+            projects={projects}
+            task={task}
+          />
         </PageContainer>
       ) : isLoading ? (
         <p role="status" className="my-auto flex items-center justify-center gap-2 py-10 text-muted-foreground">
@@ -54,7 +59,11 @@ export function ProjectTaskNewPage() {
       ) : (
         <div className="my-auto grid justify-items-center gap-3 py-10 text-center">
           <p role={error ? 'alert' : undefined}>
-            {error ? messageOf(error, '项目列表加载失败，请稍后重试') : '先建一个项目，再创建任务。'}
+            {error
+              ? messageOf(error, '项目列表加载失败，请稍后重试')
+              : task.request
+                ? '项目已不存在。你写的内容还在，先建一个项目，再回来创建任务。'
+                : '先建一个项目，再创建任务。'}
           </p>
           <Button
             variant="outline"
@@ -70,11 +79,13 @@ export function ProjectTaskNewPage() {
 
 interface TaskFormProps {
   project: Project
+  /** The project that the user had chosen was deleted on another device, and `project` has taken its place. */
+  isOtherProject: boolean
   projects: readonly Project[]
   task: ReturnType<typeof useNewProjectTask>
 }
 
-function TaskForm({ project, projects, task }: TaskFormProps) {
+function TaskForm({ project, isOtherProject, projects, task }: TaskFormProps) {
   const { request, title, error, isCreating } = task
   useFocusAfterSaving(isCreating)
   const [isPicking, setIsPicking] = useState(false)
@@ -100,6 +111,11 @@ function TaskForm({ project, projects, task }: TaskFormProps) {
           <span className="min-w-0 truncate">{project.name}</span>
           <ChevronDown size={16} aria-hidden className="shrink-0" />
         </Button>
+        {isOtherProject && (
+          <p role="status" className="pt-1.5 text-xs text-muted-foreground">
+            你选的项目已不存在，任务会建在「{project.name}」里
+          </p>
+        )}
       </Field>
       {isPicking && (
         <ProjectPickerSheet

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -26,6 +27,10 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
   const { id, rootJobId } = draft
   const [title, setTitle] = useState(draft.title)
   const [prompt, setPrompt] = useState(draft.prompt)
+  useFormDraft('quick-task', rootJobId, { title, prompt }, (kept) => {
+    setTitle(kept.title)
+    setPrompt(kept.prompt)
+  })
   const save = () => {
     if (!saveQuickTask({ rootJobId, title: title.trim() || draft.title, prompt })) {
       toast.error('请填写点击后要发送的需求')

@@ -37,7 +37,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
     prompt: edited?.prompt ?? '',
   })
   const { icon, name, prompt } = form
-  useFormDraft('quick-message', edited?.id, form, setForm)
+  const saving = useFormDraft('quick-message', edited?.id, form, setForm)
   const [toDelete, setToDelete] = useState<CustomFunction>()
   const [create] = useState(() =>
     createFormSaver<CustomFunctionInput, CustomFunction>({
@@ -46,7 +46,6 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
     }),
   )
   const [changesOf] = useState(() => changesToSend<CustomFunctionInput>(edited ?? {}))
-  const saving = useBusy()
   const deletion = useBusy()
 
   const save = async () => {

@@ -27,10 +27,9 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
   const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
   const [form, setForm] = useState(before)
-  useFormDraft('scheduled-task', task?.id ?? preset?.title, form, setForm)
+  const saving = useFormDraft('scheduled-task', task?.id ?? preset?.title, form, setForm)
   const [changesOf] = useState(() => scheduleChanges(before))
   const [create] = useState(() => createFormSaver<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
-  const saving = useBusy()
   const deleting = useBusy()
   const [isAsking, setIsAsking] = useState(false)
   const save = async () => {

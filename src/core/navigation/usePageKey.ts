@@ -1,10 +1,8 @@
 import { useLocationProperty } from 'wouter/use-browser-location'
 
-const placeNow = (): string =>
+/** Identifies the current page, and in the drive also the folder. */
+export const readPageKey = (): string =>
   `${window.location.pathname} ${new URLSearchParams(window.location.search).get('folder') ?? ''}`
 
-/**
- * Identifies the current page, and in the drive also the folder. Overlays close when it changes, because they belong to
- * the previous page.
- */
-export const usePageKey = (): string => useLocationProperty(placeNow)
+/** Overlays close when this key changes, because they belong to the previous page. */
+export const usePageKey = (): string => useLocationProperty(readPageKey)

@@ -16,7 +16,7 @@ interface StarEditSheetProps {
 }
 
 export function StarEditSheet({ starId, form, isSaving, onChange, onClose, onSave }: StarEditSheetProps) {
-  useFormDraft('star', starId, form, onChange)
+  useFormDraft('star', starId, form, onChange, isSaving)
   return (
     <BottomSheet
       open

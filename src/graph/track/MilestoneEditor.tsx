@@ -13,7 +13,6 @@ import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
@@ -46,11 +45,10 @@ const NOT_SAVED = '保存失败，请稍后重试'
 
 export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
   const [form, setForm] = useState(() => formOf(node))
-  useFormDraft('milestone', node?.id, form, setForm)
+  const { isBusy, run } = useFormDraft('milestone', node?.id, form, setForm)
   const [changesOf] = useState(() => changesToSend<MilestoneInput>(inputOf(form)))
   const [create] = useState(() => createFormSaver<MilestoneInput, Milestone>(MilestonesApi))
   const [failed, setFailed] = useState('')
-  const { isBusy, run } = useBusy()
   const change = (changes: Partial<Form>) => setForm((now) => ({ ...now, ...changes }))
 
   const save = async () => {

@@ -5,7 +5,6 @@ import { createFormSaver } from '@/services/createFormSaver'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { GroupGoalPicker } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
@@ -30,13 +29,12 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
   const [description, setDescription] = useState('')
   const [type, setType] = useState<GroupType>('goal')
   const [goalId, setGoalId] = useState('')
-  useFormDraft('group', undefined, { name, description, type, goalId }, (kept) => {
+  const { isBusy, run } = useFormDraft('group', undefined, { name, description, type, goalId }, (kept) => {
     setName(kept.name)
     setDescription(kept.description)
     setType(kept.type)
     setGoalId(kept.goalId)
   })
-  const { isBusy, run } = useBusy()
   const [make] = useState(createOnce)
   const create = async () => {
     const missing = !name.trim() ? '请填写群名称' : type === 'goal' && !goalId && '请选择一个要一起努力的目标'

@@ -5,7 +5,6 @@ import { changesToSend } from '@/services/changedFields'
 import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { GroupGoalPicker } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
@@ -30,14 +29,13 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
   const [description, setDescription] = useState(before.description)
   const [goalId, setGoalId] = useState(before.goalId)
   const [inviteEnabled, setInviteEnabled] = useState(before.inviteEnabled)
-  useFormDraft('group', group.id, { name, description, goalId, inviteEnabled }, (kept) => {
+  const { isBusy, run } = useFormDraft('group', group.id, { name, description, goalId, inviteEnabled }, (kept) => {
     setName(kept.name)
     setDescription(kept.description)
     setGoalId(kept.goalId)
     setInviteEnabled(kept.inviteEnabled)
   })
   const switchId = useId()
-  const { isBusy, run } = useBusy()
   const save = async () => {
     if (!name.trim()) {
       toast.error('群名称不能为空')

@@ -40,14 +40,16 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
     id: initial?.imageFileId ?? '',
     url: initial?.imageUrl,
   })
-  useFormDraft('reward', initial?.id, { icon, title, cost, description, repeatable, image }, (kept) => {
+  const restore = (kept: typeof form) => {
     setIcon(kept.icon)
     setTitle(kept.title)
     setCost(kept.cost)
     setDescription(kept.description)
     setRepeatable(kept.repeatable)
     setImage(kept.image)
-  })
+  }
+  const form = { icon, title, cost, description, repeatable, image }
+  useFormDraft('reward', initial?.id, form, restore, busy)
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
   // Saving is disabled during the upload: otherwise the reward would be saved without its picture.

@@ -18,7 +18,6 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
-import { useBusy } from '@/ui/form/useBusy'
 import { SheetTitle } from '@/ui/overlays/Sheet'
 import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
@@ -42,13 +41,12 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
   const [pinned, setPinned] = useState(memory?.pinned ?? true)
   /** The text with which the editor starts. After that, the editor keeps the text itself. */
   const [firstText, setFirstText] = useState(text)
-  useFormDraft('memory', memory?.id, { text, kind, pinned }, (kept) => {
+  const { isBusy, run } = useFormDraft('memory', memory?.id, { text, kind, pinned }, (kept) => {
     setFirstText(kept.text)
     setText(kept.text)
     setKind(kept.kind)
     setPinned(kept.pinned)
   })
-  const { isBusy, run } = useBusy()
   useFocusAfterSaving(isBusy)
   const { length } = text.trim()
   const isTooLong = length > AI_MEMORY_MAX_LENGTH

@@ -109,7 +109,16 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
       }
     >
       <SkillTextStates text={text}>
-        {() => <SkillForm id={skill.id} fields={fields} faults={faults} onChange={change} onRestore={setTyped} />}
+        {() => (
+          <SkillForm
+            id={skill.id}
+            fields={fields}
+            faults={faults}
+            isSaving={isBusy}
+            onChange={change}
+            onRestore={setTyped}
+          />
+        )}
       </SkillTextStates>
     </BottomSheet>
   )
@@ -119,13 +128,14 @@ interface SkillFormProps {
   id: string
   fields: SkillFields
   faults: SkillFaults
+  isSaving: boolean
   onChange: (field: keyof SkillFields, value: string) => void
   onRestore: (fields: SkillFields) => void
 }
 
 /** The fields of the skill. Rendered only when its text is loaded, because a draft is compared with it. */
-function SkillForm({ id, fields, faults, onChange, onRestore }: SkillFormProps) {
-  useFormDraft('skill', id, fields, onRestore)
+function SkillForm({ id, fields, faults, isSaving, onChange, onRestore }: SkillFormProps) {
+  useFormDraft('skill', id, fields, onRestore, isSaving)
   return FIELDS.map((texts) => (
     <SkillField
       key={texts.field}

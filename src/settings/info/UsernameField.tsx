@@ -2,12 +2,12 @@ import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { AuthApi } from '@/services/AuthApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
-import { useBusy } from '@/ui/form/useBusy'
 
 const MIN_LENGTH = 2
 
@@ -18,12 +18,12 @@ export function UsernameField() {
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
+  const { isBusy: isSaving, run } = useFormDraft('username', user?.id, { typed }, (kept) => setTyped(kept.typed))
   /**
    * True after a save has failed. The server may have saved the new name anyway, so the user must be able to save the old
    * name again.
    */
   const [isUnanswered, setIsUnanswered] = useState(false)
-  const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current
 
   const findFault = () => {
@@ -55,7 +55,7 @@ export function UsernameField() {
           autoComplete="username"
           disabled={!isOnline}
           value={name}
-          onChange={({ target }) => setTyped(target.value)}
+          onChange={({ target }) => setTyped(target.value === current ? undefined : target.value)}
         />
         <Button
           variant="secondary"

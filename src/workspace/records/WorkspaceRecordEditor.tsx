@@ -12,7 +12,6 @@ import type {
   WorkspaceValues,
 } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
@@ -60,10 +59,9 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       ]),
     ),
   )
-  useFormDraft(`workspace-${dataset.id}`, record?.id, values, setValues)
+  const { isBusy, run } = useFormDraft(`workspace-${dataset.id}`, record?.id, values, setValues)
   const [error, setError] = useState('')
   const [isDeleting, setIsDeleting] = useState(false)
-  const { isBusy, run } = useBusy()
 
   const send = async (write: WorkspaceRecordEditorProps['onSave']) => {
     const isDone = await run(async () => {

@@ -1,8 +1,11 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { readPageKey } from '@/core/navigation/usePageKey'
 import { changedFields } from '@/services/changedFields'
-import { clearChatDraft, saveChatDraft } from './chatDrafts'
+import { useBusy } from '@/ui/form/useBusy'
+import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 import { readJsonDraft } from './readJsonDraft'
 
 interface StoredDraft<Form> {
@@ -13,12 +16,16 @@ interface StoredDraft<Form> {
 }
 
 /**
- * Keeps the input of a form on the device while the form is open. If the session expires or the page is reloaded, the
- * same user finds the input again when the form is opened the next time. When the form is closed, the draft is deleted.
+ * Keeps the input of a form on the device. If the session expires, the page is reloaded, or the user leaves the page, the
+ * same user finds the input again when the form is opened the next time. When the user saves the form, or closes it
+ * without leaving the page, the stored input is deleted.
  *
  * In the first render, `form` must have the content of the record, or the defaults of a new one. `restore` gets the
  * whole form. If a new record begins with a suggested title, pass this title as `recordId`. Otherwise the draft of
  * another new record would replace it.
+ *
+ * Use the returned `run`, which works like that of `useBusy`, to save the form. If a parent saves it, pass `isSaving`.
+ * Otherwise the input of a saved record would come back if the user leaves the page during the request.
  *
  * Drafts aren't encrypted, so a form with a password, a token or a key must not use this.
  */
@@ -27,29 +34,68 @@ export function useFormDraft<Form extends object>(
   recordId: string | undefined,
   form: Form,
   restore: (form: Form) => void,
-): void {
+  isSaving = false,
+): ReturnType<typeof useBusy> {
   const scope = `form:${name}:${recordId ?? 'new'}`
   const [start] = useState(form)
-  const restoreDraft = useEffectEvent(() => {
-    const draft = readJsonDraft<StoredDraft<Form>>(scope)
-    if (!draft) return
-    const { entered, before } = draft
-    restore({ ...start, ...entered })
-    const changedElsewhere = changedFields(start, before)
-    if (recordId && Object.keys(changedFields(start, entered)).some((field) => field in changedElsewhere))
-      toast.warning('已放回你上次没保存的内容。这里后来在别处改过，保存会覆盖那次修改')
-  })
-  // Before the first paint, so that the user never sees the old content flash by.
-  useLayoutEffect(() => {
-    restoreDraft()
-    return () => {
-      // Without a token, the form wasn't closed by the user, but because the session has expired.
-      if (apiClient.getToken()) clearChatDraft(scope)
-    }
-  }, [scope])
+  const { isBusy, run } = useBusy()
+  const isClosed = useRef(false)
+  /** The draft that is being saved, or was saved. */
+  const sent = useRef<string>(undefined)
 
   const entered = changedFields(start, form)
   const draft: StoredDraft<Form> = { entered, before: changedFields(form, start) }
   const text = Object.keys(entered).length ? JSON.stringify(draft) : ''
+
+  const deleteDraft = () => {
+    // A stored draft that differs is from an earlier form, whose saving has failed after it was closed.
+    if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
+  }
+  const restoreDraft = useEffectEvent(() => {
+    const kept = readJsonDraft<StoredDraft<Form>>(scope)
+    if (!kept) return
+    restore({ ...start, ...kept.entered })
+    const changes = Object.keys(changedFields(start, kept.entered))
+    if (!recordId || !changes.length) return
+    const options = { id: scope, action: { label: '放弃', onClick: () => restore(start) } }
+    const changedElsewhere = changedFields(start, kept.before)
+    if (changes.some((field) => field in changedElsewhere))
+      toast.warning('已放回你上次没保存的内容。这里后来在别处改过，保存会覆盖那次修改', options)
+    else toast.info('已放回你上次没保存的内容', options)
+  })
+  const close = useEffectEvent((hasLeftPage: boolean) => {
+    isClosed.current = true
+    // The toast about the restored input has a button that changes this form.
+    toast.dismiss(scope)
+    // Without a token, the form wasn't closed by the user, but because the session has expired.
+    if (!apiClient.getToken()) return
+    const isKept = hasLeftPage && !isSaving && text !== sent.current
+    if (!isKept) deleteDraft()
+    else if (text) toast.info('内容还没保存，下次打开时还在', { id: 'form-left' })
+  })
+  // Before the first paint, so that the user never sees the old content flash by.
+  useLayoutEffect(() => {
+    const page = readPageKey()
+    restoreDraft()
+    return () => close(readPageKey() !== page)
+  }, [scope])
   useEffect(() => saveChatDraft(scope, text), [scope, text])
+
+  const save: typeof run = (work, failed) =>
+    run(async () => {
+      const token = apiClient.getToken()
+      sent.current = text
+      try {
+        await work()
+        deleteDraft()
+      } catch (failure) {
+        sent.current = undefined
+        // If the same user has left the page meanwhile, the input is kept for the next time. But a new record that the
+        // server may have saved must not be created twice.
+        const mayBeCreated = !recordId && failure instanceof UnknownOutcome
+        if (isClosed.current && apiClient.getToken() === token && !mayBeCreated) saveChatDraft(scope, text)
+        throw failure
+      }
+    }, failed)
+  return { isBusy, run: save }
 }

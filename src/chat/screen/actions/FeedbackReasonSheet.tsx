@@ -1,3 +1,4 @@
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -16,21 +17,24 @@ const FEEDBACK_REASONS = {
 }
 
 interface FeedbackReasonSheetProps {
-  /** The reasons and the comment so far. The sheet is open while this is defined. */
-  draft: MessageRating | undefined
+  messageId: string
+  /** The reasons and the comment so far. */
+  draft: MessageRating
   onChange: (draft: MessageRating) => void
   onClose: () => void
   isSubmitting: boolean
   onSubmit: (draft: MessageRating) => void
 }
 
-export function FeedbackReasonSheet({ draft, onChange, onClose, isSubmitting, onSubmit }: FeedbackReasonSheetProps) {
-  const reasons = draft?.reasons ?? []
+export function FeedbackReasonSheet(props: FeedbackReasonSheetProps) {
+  const { messageId, draft, onChange, onClose, isSubmitting, onSubmit } = props
+  useFormDraft('rating', messageId, draft, onChange, isSubmitting)
+  const { reasons = [] } = draft
   const toggle = (key: string) =>
     onChange({ ...draft, reasons: reasons.includes(key) ? reasons.filter((each) => each !== key) : [...reasons, key] })
   return (
     <BottomSheet
-      open={draft !== undefined}
+      open
       onClose={onClose}
       isBusy={isSubmitting}
       title="你觉得什么让你不满意？"
@@ -52,7 +56,7 @@ export function FeedbackReasonSheet({ draft, onChange, onClose, isSubmitting, on
         maxLength={500}
         aria-label="补充说明"
         placeholder="补充说明（选填）"
-        value={draft?.comment ?? ''}
+        value={draft.comment ?? ''}
         onChange={({ target }) => onChange({ ...draft, comment: target.value })}
       />
     </BottomSheet>

@@ -54,15 +54,18 @@ export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeed
       >
         <ThumbsDown size={16} aria-hidden />
       </MessageActionButton>
-      <FeedbackReasonSheet
-        draft={draft}
-        onChange={setDraft}
-        onClose={() => setDraft(undefined)}
-        isSubmitting={isBusy}
-        onSubmit={({ reasons, comment }) =>
-          void submit({ rating: 'dislike', reasons, comment: comment?.trim() || undefined })
-        }
-      />
+      {draft && (
+        <FeedbackReasonSheet
+          messageId={message.id}
+          draft={draft}
+          onChange={setDraft}
+          onClose={() => setDraft(undefined)}
+          isSubmitting={isBusy}
+          onSubmit={({ reasons, comment }) =>
+            void submit({ rating: 'dislike', reasons, comment: comment?.trim() || undefined })
+          }
+        />
+      )}
     </>
   )
 }

@@ -8,7 +8,6 @@ import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { isValidProjectName, PROJECT_NAME_MAX_LENGTH } from '../projectTexts'
 
@@ -30,13 +29,12 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
   const [name, setName] = useState(project?.name ?? '')
   const [description, setDescription] = useState(project?.description ?? '')
   const [changesOf] = useState(() => changesToSend({ name, description }))
-  useFormDraft('project', project?.id, { name, description }, (kept) => {
+  const { isBusy, run } = useFormDraft('project', project?.id, { name, description }, (kept) => {
     setName(kept.name)
     setDescription(kept.description)
   })
   const [error, setError] = useState('')
   const [create] = useState(() => createFormSaver<NewProject, Project>(ProjectsApi))
-  const { isBusy, run } = useBusy()
   // Counts an emoji as one character, as users do.
   const count = Array.from(name.trim()).length
   const isValid = isValidProjectName(name)

@@ -1,25 +1,23 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { isNotFound } from '@/core/http/ApiError'
 import { fallbackCause, isFromDevice } from '@/core/http/localFallback'
-import { outcomeText, UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { startRetryWindow } from '@/core/http/writeOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
-import { onSessionEnd } from '@/core/session/sessionEnd'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { changedFields, changesToSend } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { NumberField } from '@/ui/form/NumberField'
-import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
@@ -83,13 +81,6 @@ function editing(record: FinanceRecord) {
   }
 }
 
-/**
- * Input that could not be saved. The key is the id of the bill, or '' for a new one. The next form for this bill starts
- * with this input. Otherwise it would be lost if saving fails after the user has left the page.
- */
-const unsaved = new Map<string, Partial<EntryForm>>()
-onSessionEnd('traces', () => unsaved.clear())
-
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
   const [send] = useState(() =>
     record
@@ -99,20 +90,13 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
           update: financeApi.updateRecord,
         }),
   )
-  const key = record?.id ?? ''
-  const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
-  useFormDraft('bill', record?.id, form, setForm)
-  /**
-   * The input in `unsaved` that this form has read or stored. After saving, the form deletes only this one, because a
-   * newer form for the same bill may have stored its own.
-   */
-  const own = useRef(unsaved.get(key))
+  const [form, setForm] = useState(() => entryForm(record))
+  const { isBusy, run } = useFormDraft('bill', record?.id, form, setForm)
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
   const { data: categories } = useLocalFirstQuery(
     financeQuery('categories', { type }, () => financeApi.getCategories(type)),
   )
-  const { isBusy, run } = useBusy()
   useFocusAfterSaving(isBusy)
 
   const save = async () => {
@@ -121,14 +105,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     const write = async () => {
       try {
         await send(input)
-        if (unsaved.get(key) === own.current) unsaved.delete(key)
       } catch (failure) {
-        // If the server may have saved the new bill, the input isn't kept. Otherwise the next form would start with it,
-        // and the user could create the bill twice.
-        const made = failure instanceof UnknownOutcome ? undefined : form
-        own.current = record ? changedFields(entryForm(record), form) : made
-        if (own.current) unsaved.set(key, own.current)
-        else unsaved.delete(key)
         // If the bill was deleted elsewhere, a retry can't help, so the message doesn't suggest one.
         toast.error(
           outcomeText(

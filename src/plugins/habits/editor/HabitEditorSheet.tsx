@@ -20,9 +20,8 @@ interface HabitEditorSheetProps {
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
   const [create] = useState(() => createFormSaver<HabitInput, Habit>(HabitsApi))
   const [form, setForm] = useState(() => habitForm(habit))
-  useFormDraft('habit', habit?.id, form, setForm)
+  const saving = useFormDraft('habit', habit?.id, form, setForm)
   const [isDeleteOpen, setDeleteOpen] = useState(false)
-  const saving = useBusy()
   const deleting = useBusy()
   const isFixed = habit?.isRewardLocked === true
   const [changesOf] = useState(() => changesToSend<Partial<HabitInput>>(habitBody(form, isFixed)))

@@ -57,9 +57,12 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     changeSession(null)
     ended.discard()
   }
-  const cancelNow = useEffectEvent(cancel)
-  useEffect(() => (canGoOn ? undefined : cancelNow()), [canGoOn])
-  useEffect(() => () => cancelNow(), [])
+  const leave = useEffectEvent(() => {
+    if (latestSession.current) earlyToast.info('你离开了页面，录音没有保留')
+    cancel()
+  })
+  useEffect(() => (canGoOn ? undefined : leave()), [canGoOn])
+  useEffect(() => () => leave(), [])
 
   // The recording may end by itself, for example when the microphone is unplugged. `useVoiceRecording` then passes it
   // on to be sent, so only the session has to end here.

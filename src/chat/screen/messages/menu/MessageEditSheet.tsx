@@ -9,7 +9,6 @@ import { mergeTexts } from '@/core/text/mergeTexts'
 import { MessageApi } from '@/services/MessageApi'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 interface MessageEditSheetProps {
@@ -22,9 +21,8 @@ interface MessageEditSheetProps {
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
   const [originalText] = useState(() => textOfMessage(message))
   const [text, setText] = useState(originalText)
-  useFormDraft('message', message.id, { text }, (kept) => setText(kept.text))
+  const { isBusy, run } = useFormDraft('message', message.id, { text }, (kept) => setText(kept.text))
   const [failed, setFailed] = useState('')
-  const { isBusy, run } = useBusy()
   const words = text.trim()
   const save = async () => {
     if (!words) return

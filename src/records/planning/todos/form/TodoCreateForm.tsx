@@ -71,11 +71,12 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   /** Titles that are being saved while the user types the next one. */
   const [sentTitles, setSentTitles] = useState<readonly string[]>([])
   const unsaved = { ...draft, title: [...sentTitles, draft.title].join('\n').trim() }
-  useFormDraft('todo', editingTodo ? keyOf(editingTodo) : props.initialTitle, unsaved, change)
+  // The text of a new todo for one goal must not appear in the form of another goal.
+  const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId)
+  const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
-  const { isBusy, run } = useBusy()
   /** Whether the form stays open to create the next todo. */
   const [staysOpen, setStaysOpen] = useState(isContinuous)
   /**

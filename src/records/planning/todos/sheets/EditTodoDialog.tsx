@@ -46,7 +46,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
     ...readEstimate(todo.estimatedSeconds),
   }))
   const { title, goalId, estimate, unit } = form
-  useFormDraft('todo-dialog', keyOf(todo), form, setForm)
+  useFormDraft('todo-dialog', keyOf(todo), form, setForm, saving.isBusy)
   const { isBusy: isSaving, run } = saving
   const canSave = !!title.trim() && !isInvalidNumber(estimate)
   const save = async () => {

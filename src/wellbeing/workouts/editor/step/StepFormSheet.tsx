@@ -18,6 +18,8 @@ import { StepTimingFields, StepTypeFields } from './StepNumberFields'
 interface StepFormSheetProps {
   open: boolean
   onClose: () => void
+  /** Undefined for a new course. */
+  courseId?: string
   /** Undefined for a new step. */
   step?: EditorStep
   defaultRestSeconds: number
@@ -47,9 +49,9 @@ export function StepFormSheet({ open, onClose, ...form }: StepFormSheetProps) {
 }
 
 function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { id: string }) {
-  const { id, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
+  const { id, courseId, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
   const [form, setForm] = useState(() => formOf(step, defaultRestSeconds))
-  useFormDraft('course-step', step?.key, form, setForm)
+  const { run } = useFormDraft('course-step', step?.key ?? courseId, form, setForm)
   /**
    * The demonstration that the user has chosen in this form. Until then the step's current one is used, because the
    * server may finish generating its picture while the form is open.
@@ -67,7 +69,7 @@ function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { 
       return
     }
     const addresses = { url: media.mediaUrl, thumbnailUrl: media.mediaThumbnailUrl }
-    take(buildStepInput(form, media, step?.aiDetail ?? null), addresses)
+    void run(async () => take(buildStepInput(form, media, step?.aiDetail ?? null), addresses))
   }
   return (
     <form
