@@ -125,10 +125,7 @@ export function RemoteJobNewPage() {
       )}
       <TaskPermissionsSheet
         open={sheet === 'permissions'}
-        onClose={() => {
-          permissions.discard()
-          close()
-        }}
+        onClose={close}
         isLoading={!permissions.isKnown}
         onRetry={permissions.hasFailed ? permissions.readAgain : undefined}
         value={permissions.value}
@@ -136,7 +133,6 @@ export function RemoteJobNewPage() {
         onChange={permissions.change}
         onReset={permissions.reset}
         onSave={() => {
-          permissions.save()
           close()
           toast.success(permissions.isOwn ? '本次任务将使用单独权限' : '本次任务将沿用全局默认权限')
         }}

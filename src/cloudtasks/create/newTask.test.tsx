@@ -50,18 +50,13 @@ test('a request whose response was lost makes one task, also after a reload, and
   expect((await RemoteJobsApi.list()).jobs).toHaveLength(2)
 })
 
-test('only saved permissions apply; one chosen before the defaults are loaded changes no others and survives leaving the page', async () => {
+test('a permission chosen before the defaults are loaded changes no others and survives leaving the page', async () => {
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { egressMode: 'none', privacy: { health: false } } })
   server.fail({ path: '/remote-jobs/permissions', delay: 50 })
   const { result, unmount } = renderHook(() => useTaskPermissions())
   expect(await result.current.toSend()).toBeUndefined()
   const { value } = result.current
-  const choose = () => act(() => result.current.change({ ...value, privacy: { ...value.privacy, diaries: false } }))
-  choose()
-  act(() => result.current.discard())
-  expect(await result.current.toSend()).toBeUndefined()
-  choose()
-  act(() => result.current.save())
+  act(() => result.current.change({ ...value, privacy: { ...value.privacy, diaries: false } }))
   const expected = { egressMode: 'none', privacy: { diaries: false, health: false, notes: true } }
   expect(await result.current.toSend()).toMatchObject(expected)
   await waitFor(() => expect(result.current.value).toMatchObject(expected))

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import {
@@ -20,10 +19,7 @@ export function useTaskPermissions() {
     fetcher: readDefaults,
   })
   const { data: defaults, refresh } = query
-  const { permissions: saved } = taskChoices.useEntered()
-  /** What the user has changed since the sheet was opened. Without `permissions`, the task will use the defaults. */
-  const [edited, setEdited] = useState<{ permissions?: Partial<JobPermissions> }>()
-  const changes = edited ? edited.permissions : saved
+  const { permissions: changes } = taskChoices.useEntered()
   // Permissions that weren't changed here follow the user's defaults, even if those are loaded later.
   const value = withChangedPermissions(defaults ?? normalizeJobPermissions(undefined), changes ?? {})
   return {
@@ -33,17 +29,13 @@ export function useTaskPermissions() {
     hasFailed: !defaults && !query.isInitialLoading && !query.isRefreshing,
     readAgain: () => void refresh({ force: true }),
     isOwn: changes !== undefined,
-    change: (next: JobPermissions) => {
-      const more = changedPermissions(value, next)
-      setEdited({ permissions: { ...changes, ...more, privacy: { ...changes?.privacy, ...more.privacy } } })
-    },
-    reset: () => setEdited({}),
-    save: () => {
-      if (edited) taskChoices.change((choices) => ({ ...choices, permissions: edited.permissions }))
-      setEdited(undefined)
-    },
-    discard: () => setEdited(undefined),
+    change: (next: JobPermissions) =>
+      taskChoices.change(({ permissions: known, ...others }) => {
+        const more = changedPermissions(value, next)
+        return { ...others, permissions: { ...known, ...more, privacy: { ...known?.privacy, ...more.privacy } } }
+      }),
+    reset: () => taskChoices.change((choices) => ({ ...choices, permissions: undefined })),
     /** The value for the server: `undefined` if the task uses the defaults. */
-    toSend: async () => saved && withChangedPermissions(defaults ?? (await readDefaults()), saved),
+    toSend: async () => changes && withChangedPermissions(defaults ?? (await readDefaults()), changes),
   }
 }
