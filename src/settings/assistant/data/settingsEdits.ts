@@ -5,9 +5,11 @@ import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
 import { getDataOwner } from '@/localdata/currentUser'
+import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import {
+  assistantSettingsQuery,
   reloadAssistantSettings,
   saveAssistantSettings,
   pendingSettings,
@@ -126,7 +128,12 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
   const { edits, pending } = useSettingsEdits.getState()
   const unchanged = fieldsOf(changes).filter((field) => edits[field] === changes[field])
   if (isSaved) unchanged.forEach((field) => settled.add(field))
-  else forget(unchanged)
+  else {
+    forget(unchanged)
+    // The titles show a new name before it is saved, so they need the old one back.
+    const known = peekQueryCache<AssistantSettings>(assistantSettingsQuery.key)?.payload
+    if (known && unchanged.includes('name')) setAssistantName(known.name)
+  }
   useSettingsEdits.setState({ pending: pending - 1 })
   // Reloads only after the last save. Otherwise the response could lack the last change, and the user would see the old
   // value again.
