@@ -1,4 +1,5 @@
 /** The user's changes to the assistant's settings. They are shown at once and saved one after the other. */
+import { toast } from 'sonner'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -122,7 +123,9 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
     appLogger.error('[AssistantSettings] Failed to save assistant settings', { error: failureText(failure) })
     if (!isSameSession()) return false
     isSaved = false
-    useSettingsEdits.setState({ error: messageOf(failure, '设置未保存，请检查网络后重试。') })
+    const error = messageOf(failure, '设置未保存，请检查网络后重试。')
+    if (statusLines) useSettingsEdits.setState({ error })
+    else toast.error(error)
   }
   // A field that was changed again in the meantime keeps its newer value.
   const { edits, pending } = useSettingsEdits.getState()
@@ -154,5 +157,14 @@ async function endNotice(): Promise<void> {
   if (!(await pendingSettings())) useSettingsEdits.setState({ notice: '' })
 }
 
-/** Removes the result of the last save, so that it isn't shown at the next visit. */
-export const forgetOutcome = (): void => useSettingsEdits.setState({ error: '', notice: '' })
+/** Number of mounted status lines. If there is none, because the user has left the page, a toast shows the error. */
+let statusLines = 0
+
+/** Returns a function that removes the result of the last save, so that it isn't shown at the next visit. */
+export function addStatusLine(): () => void {
+  statusLines += 1
+  return () => {
+    statusLines -= 1
+    useSettingsEdits.setState({ error: '', notice: '' })
+  }
+}
