@@ -1,4 +1,5 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
+import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -56,7 +57,12 @@ test('while a name is typed only the latest one is sent, and a refused change is
   await act(() => Promise.all(['', '阿', '阿汐'].map((name) => changeSettings({ name }))))
   expect(requests).toEqual(['{"name":"阿汐"}'])
 
-  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 1 })
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 2 })
+  const tell = vi.spyOn(toast, 'error')
+  setAssistantName('不许用')
+  await act(() => changeSettings({ name: '不许用' }))
+  expect(useAssistantNameStore.getState().name).toBe('阿汐')
+  expect(tell).toHaveBeenCalledTimes(1)
   const refused = changeSettings({ proactivityLevel: 'active', emojiUsage: 'none' })
   const newer = changeSettings({ emojiUsage: 'rich' })
   expect(await act(() => Promise.all([refused, newer]))).toEqual([false, true])

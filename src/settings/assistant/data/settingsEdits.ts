@@ -1,13 +1,16 @@
 /** The user's changes to the assistant's settings. They are shown at once and saved one after the other. */
+import { toast } from 'sonner'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
 import { getDataOwner } from '@/localdata/currentUser'
+import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import {
+  assistantSettingsQuery,
   reloadAssistantSettings,
   saveAssistantSettings,
   pendingSettings,
@@ -120,13 +123,20 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
     appLogger.error('[AssistantSettings] Failed to save assistant settings', { error: failureText(failure) })
     if (!isSameSession()) return false
     isSaved = false
-    useSettingsEdits.setState({ error: messageOf(failure, '设置未保存，请检查网络后重试。') })
+    const error = messageOf(failure, '设置未保存，请检查网络后重试。')
+    if (statusLines) useSettingsEdits.setState({ error })
+    else toast.error(error)
   }
   // A field that was changed again in the meantime keeps its newer value.
   const { edits, pending } = useSettingsEdits.getState()
   const unchanged = fieldsOf(changes).filter((field) => edits[field] === changes[field])
   if (isSaved) unchanged.forEach((field) => settled.add(field))
-  else forget(unchanged)
+  else {
+    forget(unchanged)
+    // The titles show a new name before it is saved, so they need the old one back.
+    const known = peekQueryCache<AssistantSettings>(assistantSettingsQuery.key)?.payload
+    if (known && unchanged.includes('name')) setAssistantName(known.name)
+  }
   useSettingsEdits.setState({ pending: pending - 1 })
   // Reloads only after the last save. Otherwise the response could lack the last change, and the user would see the old
   // value again.
@@ -147,5 +157,14 @@ async function endNotice(): Promise<void> {
   if (!(await pendingSettings())) useSettingsEdits.setState({ notice: '' })
 }
 
-/** Removes the result of the last save, so that it isn't shown at the next visit. */
-export const forgetOutcome = (): void => useSettingsEdits.setState({ error: '', notice: '' })
+/** Number of mounted status lines. If there is none, because the user has left the page, a toast shows the error. */
+let statusLines = 0
+
+/** Returns a function that removes the result of the last save, so that it isn't shown at the next visit. */
+export function addStatusLine(): () => void {
+  statusLines += 1
+  return () => {
+    statusLines -= 1
+    useSettingsEdits.setState({ error: '', notice: '' })
+  }
+}

@@ -1,13 +1,13 @@
 import { useEffect } from 'react'
 import { cn } from '@/ui/cn'
-import { forgetOutcome, useSettingsEdits } from '../data/settingsEdits'
+import { addStatusLine, useSettingsEdits } from '../data/settingsEdits'
 
 /**
  * Shows whether settings are being saved, or why that failed. Place it where a longer text doesn't move other content.
  */
 export function SaveStatus({ otherwise, className }: { otherwise?: string; className?: string }) {
   const { pending, error, notice } = useSettingsEdits()
-  useEffect(() => forgetOutcome, [])
+  useEffect(addStatusLine, [])
   const text = error || (pending ? '正在保存…' : notice || otherwise)
   return (
     <p

@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { GoalsApi } from '@/services/GoalsApi'
@@ -29,13 +30,17 @@ test('a failed request keeps the order and the teams that were loaded before', a
   expect(result.current.goals).toEqual(atServer)
 })
 
-test('goals stay where they were dropped until another device sorts them', async () => {
+test('goals stay where they were dropped until another device sorts them, unless the server refuses the order', async () => {
   const ids: Record<string, string> = {}
   for (const title of ['三', '二', '一']) ids[title] = (await GoalsApi.create({ title })).id
 
   const { result } = renderHook(() => useActionGoals())
   const titles = () => result.current.goals.map(({ title }) => title).join('')
   await waitFor(() => expect(titles()).toBe('一二三'))
+  const tell = vi.spyOn(toast, 'error')
+  server.fail({ path: '/goals/reorder', status: 400, times: 1 })
+  await act(() => result.current.moveGoal(ids['三']!, ids['一']!))
+  expect([titles(), tell.mock.calls.length]).toEqual(['一二三', 1])
   await act(() => result.current.moveGoal(ids['三']!, ids['一']!))
   expect(titles()).toBe('三一二')
 

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -39,11 +40,8 @@ export function useActionGoals() {
   })
 
   const moveGoal = async (id: string, onto: string) => {
-    const ids = moveOnto(
-      goals.map((goal) => goal.id),
-      id,
-      onto,
-    )
+    const before = goals.map((goal) => goal.id)
+    const ids = moveOnto(before, id, onto)
     setOrder(ids)
     // Also sorts the cached list. Otherwise the next visit would begin with the old order.
     void changeGoalList((known) => sortByIds(known, ids))
@@ -60,10 +58,12 @@ export function useActionGoals() {
       // The list is loaded again, because an earlier response may have brought back the old order. Then `order` is
       // removed. Otherwise it would hide how other devices sort the goals.
       await refresh({ force: true })
-      setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {
       appLogger.error('[Goals] reorder failed', { error: failureText(failure) })
+      toast.error(outcomeText(failure, '顺序没有保存，请稍后重试'))
+      await changeGoalList((known) => sortByIds(known, before))
     }
+    setOrder((latest) => (latest === ids ? undefined : latest))
   }
   return {
     goals,
