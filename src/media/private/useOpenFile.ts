@@ -9,9 +9,9 @@ import { removeFromOpenViews } from './removeFromOpenViews'
 
 /**
  * Shows the new name of a file that is open in the detail pane or the audio player, and closes it when it is deleted or
- * made private. This may happen in this tab, in another one, or on another device.
+ * made private. This may happen in this tab, in another one, or on another device. Returns the name for other views.
  */
-export function useOpenFile(fileId: string | undefined): void {
+export function useOpenFile(fileId: string | undefined): string | undefined {
   const { data, error, source } = useLocalFirstQuery({
     key: ['drive', 'open-file', { fileId }],
     schema: 1,
@@ -19,7 +19,8 @@ export function useOpenFile(fileId: string | undefined): void {
     policy: { ttlMs: 0, persistent: false },
     fetcher: () => driveApi.getFile(fileId!),
   })
-  usePaneTitle(fileId, data && previewNameOf(data))
+  const name = data && previewNameOf(data)
+  usePaneTitle(fileId, name)
   useEffect(() => {
     if (data) useAudioPlayerStore.getState().rename(data)
   }, [data])
@@ -28,4 +29,5 @@ export function useOpenFile(fileId: string | undefined): void {
   useEffect(() => {
     if (fileId && isGone) removeFromOpenViews({ fileIds: [fileId], privacy: false, isDeleted: true }, true)
   }, [fileId, isGone])
+  return name
 }
