@@ -1,4 +1,5 @@
 import { fileKindFromName } from '@/media/files/fileKinds'
+import { useOpenFile } from '@/media/private/useOpenFile'
 import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
 import { FilePreviewBody, zipLimitOf } from './FilePreviewBody'
 import { useFilePreviewBlob } from './loading/useFilePreviewBlob'
@@ -8,6 +9,7 @@ import { DocumentZoomViewport } from './zoom/DocumentZoomViewport'
 /** A file in the detail pane beside the page. */
 export function FilePreviewPane({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'file' }> }) {
   const { fileId, filename, fileUrl, fileSize, vaultMode } = entry
+  useOpenFile(vaultMode ? undefined : fileId)
   const kind = fileKindFromName(filename)
   const source = { fileId, fileUrl, fileSize, vaultMode }
   const content = useFilePreviewBlob({ ...source, kind, zipMaxBytes: zipLimitOf(filename) })

@@ -273,6 +273,9 @@ export const driveApi = {
   listWebPages,
   listAll,
 
+  /** A file of any category, unless it is in the trash or in the private space. */
+  getFile: async (id: string) => apiClient.get<DriveFile & DriveAudio>(`/upload/files/${pathSegment(id)}`),
+
   /** Not cached here. Screens cache the folders themselves, for example with `useDriveFolders`. */
   listFolders: (parentId?: string | null) =>
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),

@@ -4,10 +4,12 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { playerAddress, trackAddress } from '@/media/audio/playerAddress'
 import { PlayerPill } from '@/media/audio/PlayerPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
+import { useOpenFile } from '@/media/private/useOpenFile'
 
 /** The track in the app's audio player. */
 function useTrack() {
   const { current, isPlaying, playerRoute, floatingSuppressed, toggle, stop } = useAudioPlayerStore()
+  useOpenFile(current?.resolveUrl ? undefined : current?.id)
   if (!current) return null
   return {
     isWanted: isPlaying || !floatingSuppressed,

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
+import { ReadAloudButton } from '../screen/actions/ReadAloudButton'
 import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
 import { ReadAloudTextSheet } from '../screen/readAloud/ReadAloudTextSheet'
 import { readAloud } from './readAloud'
@@ -85,6 +86,18 @@ test('a recording pauses the reading, even between two chunks, and another messa
   await waitFor(() => expect([state().status, state().messageId]).toEqual(['playing', 'b']))
   readAloud.toggle('b', '另一条')
   expect(state().status).toBe('idle')
+})
+
+test('a paused reading ends if the text was edited', async () => {
+  const [before, after] = sentences('春秋') as [string, string]
+  const { rerender } = render(<ReadAloudButton messageId="a" content={before} />)
+  fireEvent.click(screen.getByRole('button'))
+  await isPlaying(0)
+  readAloud.pause()
+  rerender(<ReadAloudButton messageId="a" content={after} />)
+  fireEvent.click(screen.getByRole('button', { name: '朗读' }))
+  await isPlaying(0)
+  expect(spoken).toEqual([before, after])
 })
 
 test('if the next chunk cannot be loaded, the error is shown only when the current one has ended', async () => {

@@ -44,8 +44,8 @@ export const readAloud = {
   start: async (messageId: string, text: string, { offset = 0 } = {}): Promise<void> => {
     const sourceUrl = window.location.pathname + window.location.search
     const isOther = state().messageId !== messageId
+    const fullText = text === state().fullText ? text : speechOf(text)
     stop()
-    const fullText = cleanTextForSpeech(text, { preserveLineBreaks: true })
     const { text: spoken, truncated } = truncateForSpeech(collapseWhitespace(fullText))
     // Short paragraphs share a chunk. Start a new chunk at `offset`, or the paragraphs before it would be read too.
     const before = splitSpeechChunks(spoken.slice(0, Math.max(0, offset)))
@@ -84,6 +84,12 @@ export const readAloud = {
   },
 
   stop,
+
+  /** Ends a paused reading if the text was edited meanwhile. Otherwise it would continue with the old text. */
+  stopIfEdited: (messageId: string, text: string): void => {
+    const { status, messageId: current, fullText } = state()
+    if (status === 'paused' && current === messageId && fullText !== speechOf(text)) stop()
+  },
 
   pause: (): void => {
     if (state().status !== 'playing') return
@@ -130,6 +136,8 @@ export const readAloud = {
     } else void readAloud.start(messageId, text, { offset })
   },
 }
+
+const speechOf = (text: string): string => cleanTextForSpeech(text, { preserveLineBreaks: true })
 
 const previewOf = (text: string): string => truncateText(maskSecretsInText(collapseWhitespace(text)), PREVIEW_CHARS)
 

@@ -19,7 +19,9 @@ const TRAVEL_PX = 60
 /** The current track with its subtitle. When the track changes, the old one slides out before the new one slides in. */
 export function AudioTrackInfo({ track, duration, caption, offset, isNext }: AudioTrackInfoProps) {
   const block = useRef<HTMLDivElement>(null)
-  const [shown, setShown] = useState(track)
+  const [last, setShown] = useState(track)
+  // The track may have been renamed.
+  const shown = last.id === track.id ? track : last
   const direction = isNext ? -1 : 1
   const change = useEffectEvent(() => setShown(track))
   const move = useEffectEvent((from: number, to: number, duration: number) => {

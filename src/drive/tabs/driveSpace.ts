@@ -1,7 +1,6 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { removeFromCachedLists, withPendingCorrections } from '@/media/album/albumImagesApi'
 import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
-import { renameInOpenViews } from '@/media/private/renameInOpenViews'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {
@@ -137,7 +136,6 @@ export const driveSpace: DriveSpace = {
   forgetFiles: removeFromCachedLists,
   rename: async ({ id }, filename) => {
     await driveApi.renameItem(id, filename)
-    renameInOpenViews(id, filename)
     return '已重命名'
   },
   get switchPrivacy() {

@@ -4,7 +4,7 @@ import { getDataOwner } from '@/localdata/currentUser'
 import type { OutboxItem } from '@/localdata/db'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { renameInOpenViews } from '@/media/private/renameInOpenViews'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 import { driveApi, type DriveItem } from '@/services/driveApi'
 import { enqueueDriveWebPageUpdate, webPageEditKey, type WebPageEdit } from '@/services/driveWebPageEdits'
 
@@ -42,7 +42,8 @@ async function hasArrived(send: () => Promise<unknown>): Promise<boolean> {
 export async function renameWebPage(page: DriveItem, name: string): Promise<string> {
   const { webPageToken = '' } = page
   const isSent = await changePages([page], { name }, () => driveApi.renameWebPage(webPageToken, name))
-  renameInOpenViews(webPageToken, name)
+  // The open page shows its new name at once, also offline.
+  await updateInCache('webpage', webPageToken, () => ({ title: name }))
   return isSent ? '已重命名' : '已重命名（离线，联网后自动同步）'
 }
 

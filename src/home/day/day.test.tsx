@@ -101,8 +101,8 @@ test('a plan of which two todos fail reports that and ends', async () => {
   expect(warning).toHaveBeenCalledExactlyOnceWith('已加入 1 项，2 项失败')
 })
 
-test('a plan keeps a new title that the user gives to a planned todo, and drops a todo that the user completes', async () => {
-  const move = (title: string) => ({ action: 'reschedule' as const, title, sourceTodoId: title })
+test('a plan follows the todos that it moves, and changes only their day', async () => {
+  const move = (title: string) => ({ action: 'reschedule' as const, title, sourceTodoId: title, estimatedSeconds: 900 })
   vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations: ['甲', '乙', '丙'].map(move) })
   const { result } = renderHook(() => useTodayPlan(TODAY))
   act(() => result.current.ask())
@@ -116,6 +116,11 @@ test('a plan keeps a new title that the user gives to a planned todo, and drops 
   await change('丙', { title: '丁' })
   expect(result.current.items).toMatchObject([{ title: '乙' }, { title: '丁' }])
   expect(result.current.chosen).toEqual(new Set([1]))
+
+  const update = vi.spyOn(TodosApi, 'update').mockResolvedValue({} as Todo)
+  act(() => result.current.confirm())
+  await waitFor(() => expect(result.current.status).toBe('idle'))
+  expect(update).toHaveBeenCalledExactlyOnceWith(undefined, '丙', { date: TODAY, order: expect.any(Number) as number })
 })
 
 test('a plan that arrives after midnight, or after it was dismissed, is not shown', async () => {

@@ -99,7 +99,7 @@ test('a playlist stops at its end; shuffle never plays the same track twice in a
 test('a track that was deleted is not played next, and a renamed one shows its new name', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()
-  player().rename('a', '退潮.mp3')
+  player().rename({ id: 'a', filename: '退潮.mp3' })
   expect(player()).toMatchObject({ current: { filename: '退潮.mp3' }, isPlaying: true })
   player().remove(({ id }) => id === 'b')
   elements.at(-1)!.end()

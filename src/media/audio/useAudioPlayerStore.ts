@@ -76,7 +76,7 @@ interface AudioPlayerStore extends AudioPlayerState {
   /** Removes tracks that were deleted or became private. Stops if one of them is playing. */
   remove: (isGone: (track: AudioTrack) => boolean) => void
   /** Shows the new name of a renamed file. */
-  rename: (id: string, filename: string) => void
+  rename: (file: Pick<AudioTrack, 'id' | 'filename' | 'title'>) => void
   setPlayerRoute: (route: string | null) => void
   setFloatingSuppressed: (suppressed: boolean) => void
 }
@@ -383,9 +383,9 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (left.length < playlist.length)
         set({ playlist: left, playlistIndex: left.findIndex(({ id }) => id === current?.id) })
     },
-    rename: (id, filename) => {
+    rename: ({ id, filename, title }) => {
       const renamed = (track: AudioTrack): AudioTrack =>
-        track.id === id ? { ...track, filename, title: track.title && filename } : track
+        track.id === id ? { ...track, filename, title: title || undefined } : track
       const { current, playlist } = get()
       set({ current: current && renamed(current), playlist: playlist.map(renamed) })
       if (current?.id === id) synchronise()

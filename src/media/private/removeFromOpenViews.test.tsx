@@ -1,9 +1,14 @@
+import { renderHook, waitFor } from '@testing-library/react'
 import { saveAuthSession } from '@/auth/sessionRecord'
+import { ApiError } from '@/core/http/ApiError'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { driveApi } from '@/services/driveApi'
 import { saveHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { removeFromOpenViews } from './removeFromOpenViews'
+import { useOpenFile } from './useOpenFile'
 
 test('pane, viewer and start-up snapshot no longer show a file that became private, but still show others', () => {
   const { open, push } = useDetailPaneStore.getState()
@@ -40,4 +45,16 @@ test('the player stops when its recording becomes private, removes others from i
   player().loadSource(own, [own], 0, false)
   removeFromOpenViews({ fileIds: ['a'], privacy: true }, false)
   expect(player().current).toEqual(own)
+})
+
+test('an open file that is renamed on another device gets its new name, and closes when it is deleted there', async () => {
+  const file = { id: 'a', filename: '周报', mimeType: 'text/plain' } as Awaited<ReturnType<typeof driveApi.getFile>>
+  const read = vi.spyOn(driveApi, 'getFile').mockResolvedValue(file)
+  useDetailPaneStore.getState().open({ kind: 'file', fileId: 'a', filename: '报告.txt' })
+  renderHook(() => useOpenFile('a'))
+  // The extension is needed for the preview.
+  await waitFor(() => expect(useDetailPaneStore.getState().stack).toMatchObject([{ filename: '周报.txt' }]))
+  read.mockRejectedValue(new ApiError('文件不存在', 404))
+  recordsChanged('drive')
+  await waitFor(() => expect(useDetailPaneStore.getState().stack).toEqual([]))
 })

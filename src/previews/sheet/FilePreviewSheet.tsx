@@ -1,5 +1,6 @@
 import { useContext, useEffect, useEffectEvent } from 'react'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
+import { useOpenFile } from '@/media/private/useOpenFile'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
 import { Dialog } from '@/ui/overlays/Dialog'
@@ -19,6 +20,7 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   const { shouldUsePane } = useShouldUsePane()
   const { fileId, filename, fileUrl, fileSize, vaultMode = false, loadBlob } = file
   const goesToPane = shouldUsePane && !loadBlob
+  const name = useOpenFile(open && !goesToPane && !vaultMode && !loadBlob ? fileId : undefined) ?? filename
   // A file opened from within another preview, such as an exported chat, is put on top, so that the user can go back.
   const isInside = useContext(PreviewedFileContext) !== undefined
   const handOver = useEffectEvent(() => {
@@ -40,7 +42,7 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   }, [])
   return (
     <Dialog open={open && !goesToPane} onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <OpenFilePreview key={`${fileId}\n${filename}`} {...file} />
+      <OpenFilePreview key={`${fileId}\n${filename}`} {...file} filename={name} />
     </Dialog>
   )
 }

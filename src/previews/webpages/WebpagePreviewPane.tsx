@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
+import { usePaneTitle } from '@/shell/pane/usePaneTitle'
 import { Button } from '@/ui/form/Button'
 import { useWebPage } from './useWebPage'
 import { WebPageBody } from './WebPageBody'
@@ -11,6 +12,7 @@ export function WebpagePreviewPane({ entry }: { entry: Extract<DetailPaneEntry, 
   const reloads = useDetailPaneStore(({ reloadNonce }) => reloadNonce)
   const reloadKey = retries + reloads
   const state = useWebPage(entry.pageId, { reloadKey })
+  usePaneTitle(entry.pageId, state.page?.title)
   return (
     <div className="flex h-full flex-col">
       <WebPageBody

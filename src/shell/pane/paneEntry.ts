@@ -37,6 +37,12 @@ export function paneRecordId(entry: DetailPaneEntry): string {
   return entry.kind === 'entity' ? entry.id : ''
 }
 
+/** Returns the entry with a new title, or the same entry if it already has this title. */
+export function withPaneTitle(entry: DetailPaneEntry, title: string): DetailPaneEntry {
+  if (detailPaneTitle(entry) === title) return entry
+  return entry.kind === 'file' ? { ...entry, filename: title } : { ...entry, title }
+}
+
 export function detailPaneTitle(entry: DetailPaneEntry): string {
   switch (entry.kind) {
     case 'file':

@@ -1,4 +1,5 @@
 import { AudioLines, LoaderCircle, Play, Volume2 } from 'lucide-react'
+import { useEffect } from 'react'
 import { readAloud } from '@/chat/readAloud/readAloud'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { cn } from '@/ui/cn'
@@ -22,6 +23,7 @@ interface ReadAloudButtonProps {
 export function ReadAloudButton({ messageId, content, isInMenu, onAction }: ReadAloudButtonProps) {
   const status = useReadAloudStore((state) => (state.messageId === messageId ? state.status : 'idle'))
   const { label, Icon } = STATES[status]
+  useEffect(() => readAloud.stopIfEdited(messageId, content), [messageId, content])
   return (
     <MessageActionButton
       label={label}

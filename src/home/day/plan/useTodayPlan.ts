@@ -107,12 +107,8 @@ export type TodayPlanFlow = ReturnType<typeof useTodayPlan>
 
 function write(item: TodayPlanItem, place: { date: string; order: number }): Promise<unknown> {
   const { title, goalId, time, endTime, estimatedSeconds, action, sourceTodoId } = item
-  const fields = {
-    title,
-    ...place,
-    ...(estimatedSeconds && { estimatedSeconds }),
-    ...(time && { time, ...(endTime && { endTime }) }),
-  }
-  if (action === 'reschedule' && sourceTodoId) return TodosApi.update(goalId, sourceTodoId, fields)
-  return TodosApi.create(goalId, fields)
+  const slot = { ...place, ...(time && { time, ...(endTime && { endTime }) }) }
+  // Its title and estimate aren't sent: another device may have changed them since the plan was made.
+  if (action === 'reschedule' && sourceTodoId) return TodosApi.update(goalId, sourceTodoId, slot)
+  return TodosApi.create(goalId, { title, ...slot, ...(estimatedSeconds && { estimatedSeconds }) })
 }

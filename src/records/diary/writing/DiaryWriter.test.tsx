@@ -389,7 +389,7 @@ test('a diary that is being moved to another day is no longer on the page of its
   await rest(writer)
 })
 
-test('deleting a jotting removes its photo from the new diary', async () => {
+test('when a jotting is deleted on another device, its photo disappears from the new diary', async () => {
   const form = new FormData()
   form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))
   const { id } = await apiClient.post<{ id: string }>('/upload/image', form)
@@ -397,8 +397,9 @@ test('deleting a jotting removes its photo from the new diary', async () => {
   const writer = await open()
   const photos = () => writer.state.getState().form.images.map((photo) => photo.id)
   expect(photos()).toEqual([id])
-  writer.forgetNote(note.id)
-  expect(photos()).toEqual([])
+  await apiClient.delete(`/messages/${note.id}`)
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(photos()).toEqual([]), { interval: 5 })
 })
 
 test('a photo whose jotting was deleted after the page was left is not on the next page of the day', async () => {

@@ -30,7 +30,7 @@ import {
   type DiaryFormPhoto,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import type { DiaryDay } from './loadDiaryDay'
+import { loadDayNotes, type DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
 import { isBeingOrganised, organiseDay } from './organiseDay'
 import { PendingPhotos } from './photos/PendingPhotos'
@@ -125,7 +125,10 @@ export class DiaryWriter {
     const stopWatching = watchPage({
       keep: () => this.keepDraft(),
       hide: () => this.state.getState().view === 'diary' && void this.save(),
-      comeBack: () => void this.catchUp(),
+      comeBack: () => {
+        void this.catchUp()
+        void this.reloadNotes()
+      },
     })
     return () => {
       stopWatching()
@@ -198,6 +201,19 @@ export class DiaryWriter {
     const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
     const isOutdated = () => !this.isOpen || !!this.running || this.state.getState().saved !== saved
     if (diary && diary.updatedAt !== this.version) await this.mergeNewerVersion(diary, isOutdated)
+  }
+
+  /** Follows jottings that another device has edited or deleted. */
+  private async reloadNotes(): Promise<void> {
+    const { notes } = this.state.getState()
+    const now = notes.length ? await loadDayNotes(this.options.date).catch(() => undefined) : undefined
+    // The user may have edited one of them meanwhile.
+    if (!now || notes !== this.state.getState().notes) return
+    for (const { id } of notes) {
+      const note = now.find((each) => each.id === id)
+      if (note) this.changeNote(id, note)
+      else this.forgetNote(id)
+    }
   }
 
   /**

@@ -31,6 +31,15 @@ export async function loadDiary(id: string): Promise<DiaryEntry> {
   return (await waitAtMost(PATIENCE_MS, asked)) ?? (await DiariesApi.getCopy(id)) ?? asked
 }
 
+/**
+ * Leaves out private jottings. For a private voice message the server only removes the recording, so its transcription
+ * would be shown as text.
+ */
+const jottingsOf = ({ notes }: DayAnswer): Jotting[] =>
+  (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
+
+export const loadDayNotes = async (date: string) => jottingsOf(await NotesApi.getByDate<DayAnswer>(date))
+
 /** Loads the jottings of a day and its diary, with the changes that were not sent yet. */
 export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   let answer: DayAnswer = {}
@@ -43,16 +52,13 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   }
   // `readServer` leaves out a diary that was deleted on this device, if the server still has it.
   const [diary] = (await waitAtMost(PATIENCE_MS, diaryRepository.readServer(ask))) ?? []
-  const { notes, images } = answer
   // `diary` is the server's version. `own` also has the changes that this device has not sent yet.
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  // Leaves out private jottings. For a private voice message the server only removes the recording, so its
-  // transcription would be shown as text.
-  const jottings = (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
+  const jottings = jottingsOf(answer)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id
-  const photos = (images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))
+  const photos = (answer.images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))
   return { notes: jottings, diary: own ?? undefined, photos }
 }

@@ -36,7 +36,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
     isSpecimen: card.isSpecimen === true,
   })
   const shown = todos.filter(({ date }) => date === day)
-  const { handlers, sheets } = useTodoEditing({})
+  const { handlers, sheets } = useTodoEditing({ todos })
 
   /** Sorts the todos in this card only. The new order isn't saved, because each goal has its own order of todos. */
   const drop = (todo: Todo, overId: string) => {

@@ -1,11 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
+import { useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
-import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
 import { startDiscussionOnce } from './startDiscussionOnce'
 
@@ -50,35 +51,21 @@ const BUSY_AT_LEAST_MS = 500
 
 /** A goal's team of experts. It only exists on the server, so it isn't available offline. */
 export function useGoalTeam(goalId: string) {
-  const [team, setTeam] = useState<GoalTeam>()
-  const [isLoading, setLoading] = useState(true)
+  const key = ['goals', 'team', { goalId }] as const
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery({
+    key,
+    // The server creates the team when it first gets the goal, so a goal that isn't synced yet has none.
+    enabled: !isLocalId(goalId),
+    policy: { ttlMs: 0, persistent: false },
+    fetcher: () => GoalsApi.getGoalTeam<GoalTeam>(goalId),
+  })
   const [discussion, setDiscussion] = useState<TeamDiscussion>()
   const [isSummoning, setSummoning] = useState(false)
   /** The expert who is being added or removed. */
   const [changingId, setChangingId] = useState<string>()
   const summoning = useRef(false)
   const changing = useRef(false)
-  const lastAsk = useRef(0)
-  const isOnline = useOnlineStatus()
-
-  const reload = () => {
-    const ask = ++lastAsk.current
-    void loadTeam(goalId).then((loaded) => {
-      // The response is outdated if the team was loaded again or changed here meanwhile.
-      if (ask !== lastAsk.current) return
-      if (loaded) setTeam(loaded)
-      setLoading(false)
-    })
-  }
-  const onChanged = useEffectEvent(reload)
-  useEffect(() => {
-    // Loads the team at first, when the connection is back, and whenever a goal has changed. For example, the user may
-    // have accepted the result of a discussion in the chat.
-    onChanged()
-    const follow = () => onChanged()
-    window.addEventListener('goal-updated', follow)
-    return () => window.removeEventListener('goal-updated', follow)
-  }, [goalId, isOnline])
+  const reload = () => void refresh({ force: true })
 
   const summon = () =>
     once(summoning, async () => {
@@ -104,9 +91,7 @@ export function useGoalTeam(goalId: string) {
     once(changing, async () => {
       setChangingId(expertId)
       try {
-        const changed = await send()
-        lastAsk.current += 1
-        setTeam(changed)
+        await writeLocalFirstAndNotify(key, await send(), { persistent: false })
         toast.success(words.done)
       } catch (failure) {
         fail(words.failed, words.failed, failure)
@@ -117,8 +102,8 @@ export function useGoalTeam(goalId: string) {
     })
 
   return {
-    team,
-    isLoading,
+    team: data,
+    isLoading: isInitialLoading,
     discussion,
     closeDiscussion: () => setDiscussion(undefined),
     isSummoning,
@@ -137,17 +122,6 @@ async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): P
   isRunning.current = true
   await work()
   isRunning.current = false
-}
-
-async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
-  // The server creates the team when it first gets the goal, so a goal that isn't synced yet has none.
-  if (isLocalId(goalId)) return undefined
-  try {
-    return await GoalsApi.getGoalTeam<GoalTeam>(goalId)
-  } catch (failure) {
-    appLogger.warnUnlessTransient('[TeamBanner] 加载智囊团失败', failure)
-    return undefined
-  }
 }
 
 export function fail(log: string, notice: string, failure: unknown): void {

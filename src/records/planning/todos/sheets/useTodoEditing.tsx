@@ -110,7 +110,8 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
   const sheets = (
     <>
       <TodoActionSheet
-        todo={actionTodo}
+        // While the sheet is open, the todo may be changed on another device.
+        todo={actionTodo && (todos.find((todo) => keyOf(todo) === keyOf(actionTodo)) ?? actionTodo)}
         onClose={() => setActionTodo(undefined)}
         onStart={startTodo}
         onEdit={edit}
