@@ -6,8 +6,6 @@ export function useAccountUsage(isAuthenticated: boolean) {
   const { data, error, refresh } = useLocalFirstQuery({
     key: ['subscriptions', 'usage', { isAuthenticated }],
     schema: 1,
-    // Files are also uploaded from the chat, from other pages and from other devices.
-    policy: { eachVisit: true },
     fetcher: CreditsApi.getUsage,
     enabled: isAuthenticated,
   })

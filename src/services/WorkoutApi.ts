@@ -167,12 +167,11 @@ export interface TrashedWorkout {
 const plan = (id: string): string => `/workout/plans/${pathSegment(id)}`
 const step = (planId: string, id: string): string => `${plan(planId)}/steps/${pathSegment(id)}`
 
-/** The course for the player. Always read again (`ttlMs: 0`), because another device may just have changed it. */
+/** The course for the player. */
 export const coursePlanQuery = (planId: string) => ({
   key: ['workout', 'plan', { planId }] as const,
   schema: 1,
   fetcher: () => WorkoutApi.getPlan(planId),
-  policy: { ttlMs: 0 },
 })
 
 /** Writes the saved course into the cache, so that the player uses it at once, even offline. */

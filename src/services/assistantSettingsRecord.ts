@@ -30,7 +30,6 @@ export interface SettingsChanges extends AssistantSettings {
 export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
-  policy: { ttlMs: 600_000, eachVisit: true },
   // Changes that are not sent yet are newer than the server's values, so they replace them.
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await withDatabaseTimeout(pendingSettings())),
 }

@@ -6,6 +6,5 @@ export const useGroups = () =>
   useLocalFirstQuery({
     key: ['groups', 'list'],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: async () => (await GroupsApi.getGroups()).groups ?? [],
   })

@@ -22,8 +22,6 @@ export function useSkillCatalogue() {
     key: ['skill-packs', 'list'],
     schema: 1,
     fetcher: fetchSkills,
-    // Reload on each visit, because skills are created elsewhere: on the skills page or by the assistant.
-    policy: { eachVisit: true },
   })
   return {
     items: data ?? [],

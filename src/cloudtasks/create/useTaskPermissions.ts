@@ -15,7 +15,6 @@ export function useTaskPermissions() {
   const query = useLocalFirstQuery<JobPermissions>({
     key: ['assistant-settings', 'task-permissions'],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: readDefaults,
   })
   const { data: defaults, refresh } = query

@@ -15,7 +15,6 @@ export function useTaskVersions(jobId: string) {
   const versions = useLocalFirstQuery({
     key: ['remote-job', 'versions', { jobId }],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getVersions(jobId),
   })
   const view = versions.data
@@ -36,8 +35,6 @@ export function useTaskVersions(jobId: string) {
   const files = useLocalFirstQuery({
     key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
     schema: 1,
-    // Loaded at each visit, because files can also be deleted in the drive.
-    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MAX_FILES, jobId: selectedId }),
     // The files are also loaded if loading the versions has failed.
     enabled: !versions.isInitialLoading,

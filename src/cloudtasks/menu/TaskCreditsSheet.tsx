@@ -22,8 +22,6 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
   const query = useLocalFirstQuery({
     key: ['remote-job', 'credits', { jobId }],
     schema: 1,
-    // Loaded at each opening, because new rounds may have cost more credits.
-    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getCredits(jobId),
     enabled: open,
   })

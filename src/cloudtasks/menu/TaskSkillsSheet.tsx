@@ -28,8 +28,6 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const query = useLocalFirstQuery<JobSkillsView>({
     key,
     schema: 1,
-    // Loaded at each opening, because skills are created on another page.
-    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getSkills(taskId),
   })
   /** The unsaved choice. It is shown at once, and undone if saving fails. */

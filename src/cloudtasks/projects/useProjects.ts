@@ -11,7 +11,6 @@ export function useProjects({ enabled = true, archived = false } = {}) {
   const query = useLocalFirstQuery<Project[]>({
     key: ['project', archived ? 'archived' : 'list'],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: archived ? ProjectsApi.listArchived : ProjectsApi.list,
     enabled,
   })
@@ -23,8 +22,6 @@ export const useProject = (id: string) =>
   useLocalFirstQuery<Project>({
     key: projectKey(id),
     schema: 1,
-    // The assistant may have added files to the project since the last visit.
-    policy: { eachVisit: true },
     fetcher: () => ProjectsApi.get(id),
     enabled: !!id,
   })

@@ -19,7 +19,6 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
   const query = useLocalFirstQuery({
     key: ['custom-functions', 'list'],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: UsersApi.listCustomFunctions,
   })
   const functions = query.data ?? []

@@ -32,7 +32,6 @@ function Runs({ id, runId }: ChosenRuns) {
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery<ScheduleTaskRun[]>({
     key: [SCHEDULE_TASKS, 'runs', { id }],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: () => ScheduleTasksApi.getRuns(id),
   })
   if (!data && (isInitialLoading || isRefreshing)) return <Spinner className="mx-auto my-10 size-6" />

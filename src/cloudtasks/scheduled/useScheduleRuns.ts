@@ -26,7 +26,6 @@ export function useScheduleRuns(isActive: boolean) {
   const query: LocalFirstQueryState<ScheduleRuns> = useLocalFirstQuery<ScheduleRuns>({
     key: [SCHEDULE_TASKS, 'latest'],
     schema: 1,
-    policy: { eachVisit: true },
     async fetcher() {
       const { tasks: rules } = await ScheduleTasksApi.list()
       const previous = query.data?.items ?? []

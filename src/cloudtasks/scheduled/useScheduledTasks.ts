@@ -15,7 +15,6 @@ export function useScheduledTasks() {
   const query = useLocalFirstQuery<ScheduledTasks>({
     key: [SCHEDULE_TASKS, 'list'],
     schema: 2,
-    policy: { eachVisit: true },
     async fetcher() {
       const [list, suggestions] = await Promise.all([
         ScheduleTasksApi.list(),

@@ -18,9 +18,8 @@ interface DriveFolders {
 export function useDriveFolders(space: DriveSpace, folderId: string | null, enabled = true): DriveFolders {
   const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: [space.isPrivate ? 'vault' : 'drive', 'folders', { parentId: folderId ?? 'root' }],
-    // Reloaded at each visit, because other devices change folders too. Names of private folders are never stored on
-    // the device.
-    policy: { eachVisit: true, persistent: !space.isPrivate },
+    // Names of private folders are never stored on the device.
+    policy: { persistent: !space.isPrivate },
     fetcher: () => space.folders.listFolders(folderId),
     enabled,
   })

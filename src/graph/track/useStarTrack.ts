@@ -22,8 +22,6 @@ export function useStarTrack() {
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['milestones', 'list'],
     schema: 1,
-    // Reloaded at each visit, because another device may have created milestones.
-    policy: { eachVisit: true },
     fetcher: () => MilestonesApi.list(MAX_MILESTONES),
   })
   const distilling = useBusy()

@@ -26,7 +26,6 @@ export function useGroupDetail(groupId: string) {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: keyOf(groupId),
     schema: 1,
-    policy: { ttlMs: 0 },
     fetcher: () => GroupsApi.getGroup(groupId),
   })
   const isGone = isGroupRefused(error)

@@ -42,7 +42,6 @@ function Invitation({ code }: { code: string }) {
   const { data, error, isInitialLoading } = useLocalFirstQuery({
     key: ['group', 'invite', { code }],
     schema: 1,
-    policy: { ttlMs: 0 },
     fetcher: () => GroupsApi.previewInvite(code),
   })
   // If the code was reset, the cached invitation must not be shown.

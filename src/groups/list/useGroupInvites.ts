@@ -7,7 +7,7 @@ export function useGroupInvites() {
   const { data } = useLocalFirstQuery({
     key: ['groups', 'invites'],
     schema: 1,
-    policy: { ttlMs: 0, persistent: false },
+    policy: { persistent: false },
     fetcher: async () => (await GroupsApi.getPendingInvites()).invites ?? [],
   })
   const answer = async <T>(id: string, request: Promise<T>): Promise<T> => {

@@ -5,7 +5,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
-import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { enqueueOfflineWrite, readWaiting } from '@/localdata/outbox/outbox'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { CheckInApi, type CheckInResult, type CheckInStatus } from '@/services/CheckInApi'
@@ -13,9 +13,11 @@ import { CheckInApi, type CheckInResult, type CheckInStatus } from '@/services/C
 export const CHECK_IN_QUERY = {
   key: ['checkin', 'status'] as const,
   schema: 1,
-  // Reloaded on each visit: a user who has checked in on another device must not see the button here.
-  policy: { eachVisit: true },
-  fetcher: CheckInApi.getStatus,
+  async fetcher(): Promise<CheckInStatus> {
+    const status = await CheckInApi.getStatus()
+    const [waiting] = await readWaiting<{ localDate: string }>('checkin')
+    return waiting ? withCheckIn(status, waiting.localDate) : status
+  },
 }
 
 /** The days with a check-in. `todayCheckedIn` isn't used, because in yesterday's cached copy it refers to yesterday. */
@@ -58,16 +60,19 @@ export const sendCheckIn: SendOutboxItem = async () => {
 const isDoneAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && (failure.status === 409 || failure.code === 'CHECKIN_ALREADY_DONE')
 
-/** Adds today to the cached status. The streak isn't changed: only the server knows whether yesterday counts. */
-export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
-  const today = toLocalDateKey(date)
-  if (!status || checkedDays(status).has(today)) return
-  await writeLocalFirstAndNotify(CHECK_IN_QUERY.key, {
+/** Adds a day to the status. The streak isn't changed: only the server knows whether the day before counts. */
+function withCheckIn(status: CheckInStatus, date: string): CheckInStatus {
+  if (checkedDays(status).has(date)) return status
+  return {
     ...status,
     todayCheckedIn: true,
     totalCheckIns: status.totalCheckIns + 1,
-    last30Days: [...status.last30Days, { date: today, streakDays: status.currentStreak }],
-  })
+    last30Days: [...status.last30Days, { date, streakDays: status.currentStreak }],
+  }
+}
+
+export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
+  if (status) await writeLocalFirstAndNotify(CHECK_IN_QUERY.key, withCheckIn(status, toLocalDateKey(date)))
 }
 
 /** Formats a number of bytes, for example as 50 MB or 1.5 KB. */

@@ -21,9 +21,6 @@ import { CreditSummaryCard } from './CreditSummaryCard'
 
 const PAGE_SIZE = 20
 
-/** Credits are spent all over the app, so cached data is shown at once and reloaded on each visit. */
-const policy = { eachVisit: true }
-
 async function readSummary() {
   const [usage, batches] = await Promise.all([
     CreditsApi.getUsage(),
@@ -46,14 +43,12 @@ function Credits() {
   const { data, isInitialLoading } = useLocalFirstQuery({
     key: ['subscriptions', 'summary'],
     schema: 1,
-    policy,
     fetcher: readSummary,
   })
   const [wanted, setWanted] = useState(1)
   const ledger = useLocalFirstQuery({
     key: ['subscriptions', 'transactions', { page: wanted, pageSize: PAGE_SIZE }],
     schema: 1,
-    policy,
     fetcher: () => CreditsApi.getTransactions(wanted, PAGE_SIZE),
   })
   const isOnline = useOnlineStatus()

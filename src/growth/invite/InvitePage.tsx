@@ -40,8 +40,6 @@ export function InvitePage() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: ['invite', 'page'],
     schema: 1,
-    // Reloaded on each visit, because a friend may just have joined.
-    policy: { eachVisit: true },
     fetcher: readInvitePage,
     enabled: isAuthenticated,
   })

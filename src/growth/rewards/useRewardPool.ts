@@ -8,12 +8,9 @@ async function readPool() {
   return { items, redemptions }
 }
 
-/** Reloaded on each visit, because rewards may have been added or redeemed on another device. */
-const policy = { eachVisit: true }
-
 /** The rewards that the user has defined, and those already redeemed. */
 export function useRewardPool() {
-  const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, policy, fetcher: readPool })
+  const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, fetcher: readPool })
   /** Reloads the data if `work` fails, because the reason may be a change on another device. */
   const write = (work: Promise<unknown>) =>
     work.catch((failure: unknown) => {

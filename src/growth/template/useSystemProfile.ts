@@ -5,12 +5,9 @@ import { getGrowthTemplate } from './growthTemplates'
 
 const KEY = ['system', 'profile'] as const
 
-/** Growth is earned all over the app, so the cached profile is shown at once and reloaded on each visit. */
-const policy = { eachVisit: true }
-
 /** The user's growth, and the system that they have chosen. */
 export function useSystemProfile() {
-  const query = useLocalFirstQuery({ key: KEY, schema: 1, policy, fetcher: SystemApi.getProfile })
+  const query = useLocalFirstQuery({ key: KEY, schema: 1, fetcher: SystemApi.getProfile })
   return { ...query, profile: query.data, template: getGrowthTemplate(query.data?.templateId) }
 }
 

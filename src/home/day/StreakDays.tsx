@@ -9,7 +9,6 @@ export function StreakDays() {
     // today's diary.
     key: ['diaries', 'streak'],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: () => UsersApi.getStats(),
   })
   const streak = data?.streakDays ?? 0

@@ -8,8 +8,6 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SearchApi, type SearchHistoryEntry } from '@/services/SearchApi'
 
 const KEY: QueryKey = ['search', 'history']
-/** Each visit loads the history again, because other devices add searches too. */
-const POLICY = { ttlMs: 0 }
 
 /** The save that is in progress. The history is loaded after it. Otherwise the new search would be missing. */
 let saving: Promise<unknown> = Promise.resolve()
@@ -18,7 +16,6 @@ let saving: Promise<unknown> = Promise.resolve()
 export function useSearchHistory() {
   const { data: history = [], refresh } = useLocalFirstQuery<SearchHistoryEntry[]>({
     key: KEY,
-    policy: POLICY,
     fetcher: async () => {
       await saving
       return SearchApi.getHistory()

@@ -17,13 +17,12 @@ import {
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 export interface LocalFirstPolicy {
-  /** A result of this age or older is refreshed when it is shown. */
-  ttlMs?: number
   /**
-   * For data that another window, another device or the chat may change: they are requested whenever the screen opens
-   * or the user returns to it, whatever their age. The last result is shown meanwhile.
+   * For data that hardly ever change, such as a list of voices: a cached result is requested again only when it is this
+   * old. All other results are requested again whenever their screen opens, when the user returns to it, and after
+   * each change of the user's records.
    */
-  eachVisit?: boolean
+  ttlMs?: number
   /** If false, the result is cached in memory only. */
   persistent?: boolean
   /** For data that arrive in one response and grow over the years: even a large result is cached for offline use. */
@@ -55,7 +54,8 @@ export interface LocalFirstReadResult<T> {
   isStale: boolean
 }
 
-const DEFAULT_TTL_MS = 5 * 60_000
+/** A cached result that is younger than this is better than an incomplete response. */
+const RECENT_MS = 5 * 60_000
 const DEDUPE_WINDOW_MS = 60_000
 
 export const NOTHING_READ = { data: undefined, source: 'none', savedAt: null, isStale: true } as const
@@ -68,10 +68,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
 
 /** Offline, every result counts as stale, because the app can't check whether it has changed on the server. */
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
-  !networkStatusMonitor.canRequest() ||
-  Date.now() - savedAt >= (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
-  !!policy?.eachVisit ||
-  hasChangedSince(key[0], savedAt)
+  !networkStatusMonitor.canRequest() || Date.now() - savedAt >= (policy?.ttlMs ?? 0) || hasChangedSince(key[0], savedAt)
 
 const asRead = <T>(query: LocalFirstQuery<T>, { payload, savedAt, source }: CachedResult<T>) => ({
   data: payload,
@@ -136,7 +133,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
       const copy = await readQueryCache<T>(query.key, { schema: query.schema })
       // The database was too slow, so the response lacks this device's unsent changes. The cached copy contains them,
       // and is used if it is recent.
-      return copy && Date.now() - copy.savedAt < DEFAULT_TTL_MS ? copy.payload : data
+      return copy && Date.now() - copy.savedAt < RECENT_MS ? copy.payload : data
     }
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })

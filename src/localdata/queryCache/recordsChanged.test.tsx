@@ -25,12 +25,22 @@ test('ten changes in a row cause one refresh of the open screens and one event',
   window.addEventListener('todo-updated', heard)
   const [one, other] = [show(), show()]
   await shownAs(1)(one)
+  await shownAs(1)(other)
+  ask.mockClear()
   atServer = 2
   for (let at = 0; at < 10; at++) recordsChanged('todos')
   await shownAs(2)(one)
   await shownAs(2)(other)
-  expect([ask.mock.calls.length, heard.mock.calls.length]).toEqual([2, 1])
+  expect([ask.mock.calls.length, heard.mock.calls.length]).toEqual([1, 1])
   window.removeEventListener('todo-updated', heard)
+})
+
+test('after a change of diaries, visible results of other namespaces are requested again, too', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  atServer = 2
+  recordsChanged('diaries')
+  await shownAs(2)(result)
 })
 
 test('after a change a cached copy is shown as stale and refreshed, although it is recent', async () => {

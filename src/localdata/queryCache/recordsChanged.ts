@@ -18,6 +18,16 @@ const FIRST_RETRY_DELAY_MS = 2_000
 
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
+/** False if the waiting namespaces are only requested again after a failure. */
+let haveChanged = false
+
+const anyChange = new Set<(namespaces: readonly string[]) => void>()
+
+/** Calls the listener after records of any namespace were changed in this browser. */
+export function subscribeAnyChange(listener: (namespaces: readonly string[]) => void): () => void {
+  anyChange.add(listener)
+  return () => void anyChange.delete(listener)
+}
 
 /**
  * The next retry delay of each namespace. It is 0 while a retry is scheduled. After a change it starts again with
@@ -35,6 +45,7 @@ export function recordsChanged(...namespaces: string[]): void {
     markCacheStale(namespace)
     retryDelays.delete(namespace)
   }
+  haveChanged = true
   notifySoon(namespaces)
 }
 
@@ -91,6 +102,7 @@ const changedInOtherTabs = new Set<string>()
 function refreshFromOtherTabs(): void {
   if (document.hidden || !changedInOtherTabs.size) return
   changedInOtherTabs.forEach(dropRunning)
+  haveChanged = true
   notifySoon(changedInOtherTabs)
   changedInOtherTabs.clear()
 }
@@ -117,4 +129,6 @@ function notifyWaiting(): void {
     const event = EVENTS[namespace]
     if (event && typeof window !== 'undefined') window.dispatchEvent(new Event(event))
   }
+  if (haveChanged) for (const listener of anyChange) listener(namespaces)
+  haveChanged = false
 }

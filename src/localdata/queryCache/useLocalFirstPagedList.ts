@@ -2,10 +2,11 @@ import { useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { PagedList, type PagedListConfig } from './PagedList'
 import { stableQueryKey } from './stableQueryKey'
+import { useRefreshAfterChanges } from './useRefreshAfterChanges'
 
 /**
  * A long list that is loaded page by page. `config` is only read when the screen opens and when it describes another
- * list. When the user returns to the screen, the shown items are loaded again.
+ * list. When the user returns to the screen, and after changes of any records, the shown items are loaded again.
  */
 export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   const id = stableQueryKey([config.domain, config.op, config.params ?? {}])
@@ -17,6 +18,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   }
   const state = useSyncExternalStore(list.subscribe, list.getState)
   useRefreshOnFocus({ active: true, onRefresh: list.refresh })
+  useRefreshAfterChanges({ active: true, namespace: config.domain, onRefresh: list.refresh })
   return {
     ...state,
     // `isOffline` means that all cached pages are shown and no others can be loaded.

@@ -44,18 +44,19 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the cached result shows before any request, and only an old one is refreshed', async () => {
+test('data that hardly ever change are only requested again when the cached result is old', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   await writeQueryCache(query().key, ['cached'])
+  const rarely = query({ policy: { ttlMs: 5 * MINUTE } })
   vi.setSystemTime(Date.now() + 4 * MINUTE)
-  const fresh = show()
+  const fresh = show(rarely)
   expect(fresh.result.current).toMatchObject({ data: ['cached'], isInitialLoading: false, isStale: false })
-  await act(async () => undefined)
+  act(() => void window.dispatchEvent(new Event('focus')))
   expect(fetcher).not.toHaveBeenCalled()
   fresh.unmount()
 
   vi.setSystemTime(Date.now() + 2 * MINUTE)
-  const old = show()
+  const old = show(rarely)
   await waitFor(() => expect(old.result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
   await act(async () => answers[0]!(['new']))
   expect(old.result.current).toMatchObject({ data: ['new'], source: 'network', isStale: false, isRefreshing: false })
@@ -73,9 +74,9 @@ test('a screen that refreshes as soon as it opens shows the cached copy before t
   expect(result.current.data).toEqual(['new'])
 })
 
-test('with `eachVisit` a query is sent at each opening and each return, and the last result is shown meanwhile', async () => {
+test('a query is sent at each opening and each return, and the last result is shown meanwhile', async () => {
   await writeQueryCache(query().key, ['cached'])
-  const { result } = show(query({ policy: { eachVisit: true } }))
+  const { result } = show()
   await waitFor(() => expect(result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
   await act(async () => answers[0]!(['new']))
   act(() => void window.dispatchEvent(new Event('focus')))
@@ -89,10 +90,6 @@ test('two screens with the same query share one request, and a forced refresh se
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
   await act(async () => answers[0]!('new'))
   expect([one.result.current.data, two.result.current.data]).toEqual(['new', 'new'])
-  const three = show()
-  await act(async () => undefined)
-  expect(three.result.current.data).toBe('new')
-  expect(fetcher).toHaveBeenCalledTimes(1)
   act(() => void one.result.current.refresh({ force: true }))
   expect(fetcher).toHaveBeenCalledTimes(2)
 })

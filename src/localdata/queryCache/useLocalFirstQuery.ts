@@ -4,6 +4,7 @@ import { getDataOwner } from '../currentUser'
 import type { LocalFirstQuery } from './localFirst'
 import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
 import { stableQueryKey } from './stableQueryKey'
+import { useRefreshAfterChanges } from './useRefreshAfterChanges'
 
 /**
  * Shows the cached result of a query at once, and refreshes it if it is stale. With another key or another user it
@@ -18,9 +19,12 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
     setHeld({ id, view })
   }
   useEffect(() => view.setQuery(query))
-  useRefreshOnFocus({
-    active: query.enabled !== false && !!query.policy?.eachVisit,
-    onRefresh: () => view.getState().refresh(),
+  const mayChange = query.enabled !== false && query.policy?.ttlMs === undefined
+  useRefreshOnFocus({ active: mayChange, onRefresh: () => view.getState().refresh() })
+  useRefreshAfterChanges({
+    active: mayChange,
+    namespace: query.key[0],
+    onRefresh: () => view.getState().refresh({ isSilent: true }),
   })
   return useSyncExternalStore(view.subscribe, view.getState)
 }

@@ -8,8 +8,7 @@ import { memoriesApi, type AiMemory } from '@/services/memoriesApi'
 export function useAiMemories() {
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['memories', 'list'],
-    // The chat, another window or another device may have changed the memories since the last visit.
-    policy: { eachVisit: true, persistent: false },
+    policy: { persistent: false },
     fetcher: memoriesApi.list,
   })
   const [busyId, setBusyId] = useState<string>()

@@ -32,7 +32,6 @@ export function ConnectorsPage() {
     key: ['connectors', 'list'],
     schema: 1,
     fetcher: fetchConnectors,
-    policy: { eachVisit: true },
   })
   useRefreshFailureToast(query, { log: 'Connectors', failed: '刷新连接状态失败' })
   const [openKey, setOpenKey] = useState<string>()

@@ -1,6 +1,6 @@
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 
-/** A cached query for finance data. Reloaded on each visit, because bills are also added in the chat and elsewhere. */
+/** A cached query for finance data. */
 export const financeQuery = <T>(
   name: string,
   parameters: object,
@@ -12,6 +12,6 @@ export const financeQuery = <T>(
   fetcher,
   offlineFallback: fetcher,
   // All bills of all years are one cache entry, so it may be large.
-  policy: { eachVisit: true, isLarge: name === 'books' },
+  policy: { isLarge: name === 'books' },
   enabled,
 })

@@ -12,7 +12,6 @@ export function useHabits(enabled = true) {
     key: ['habits', 'list'],
     schema: 1,
     fetcher: HabitsApi.list,
-    policy: { eachVisit: true },
     enabled,
   })
   const isOnline = useOnlineStatus()

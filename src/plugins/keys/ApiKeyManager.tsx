@@ -24,7 +24,7 @@ export function ApiKeyManager() {
     key: ['api-keys', 'list'],
     schema: 1,
     fetcher: ApiKeysApi.list,
-    policy: { eachVisit: true, persistent: false },
+    policy: { persistent: false },
   })
   useRefreshFailureToast(query, { log: 'ApiKeyManager', failed: '刷新 API Key 列表失败，请稍后重试' })
   const [isCreating, setIsCreating] = useState(false)

@@ -18,7 +18,6 @@ export function McpServersPage() {
     key: ['mcp-servers', 'list'],
     schema: 1,
     fetcher: McpServersApi.list,
-    policy: { eachVisit: true },
   })
   useRefreshFailureToast(query, { log: 'Mcp', failed: '刷新列表失败，请稍后重试' })
   const [edited, setEdited] = useState<McpServer | 'new'>()

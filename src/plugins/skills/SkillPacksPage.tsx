@@ -35,7 +35,6 @@ export function SkillPacksPage() {
     key: ['skill-packs', 'list'],
     schema: 1,
     fetcher: fetchSkills,
-    policy: { eachVisit: true },
   })
   useRefreshFailureToast(query, { log: 'SkillPacks', failed: '刷新技能列表失败，请稍后重试' })
   const [tab, setTab] = useState(0)

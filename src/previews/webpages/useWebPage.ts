@@ -74,7 +74,7 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
     key,
     enabled: isActive,
     // Not `persistent`, because `load` itself decides which pages are stored on the device.
-    policy: { ttlMs: 0, eachVisit: asksOnReturn, persistent: false },
+    policy: { ttlMs: asksOnReturn ? undefined : 0, persistent: false },
     fetcher: () => load(token, key),
   })
   const { data, error, source: origin, isInitialLoading, refresh } = query

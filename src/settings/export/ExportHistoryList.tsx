@@ -11,13 +11,11 @@ import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { EXPORT_DATA_TYPES, exportApi, isRunning, type ExportRecord } from './exportApi'
 import { openDownload } from './openDownload'
 
-const TTL_MS = 600_000
 const RUNNING_POLL_MS = 5_000
 
 export const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
   key: ['export', 'history'],
   schema: 1,
-  policy: { ttlMs: TTL_MS, eachVisit: true },
   fetcher: exportApi.getHistory,
 }
 

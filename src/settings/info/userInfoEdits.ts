@@ -20,8 +20,6 @@ const DRAFT = 'form:user-info'
 export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<GraphUserInfo> => ({
   key: ['profile', 'info', { userId: userId ?? 'anonymous' }],
   schema,
-  // Always reloaded, because the cached copy lacks changes that were saved while the app was being closed.
-  policy: { ttlMs: 0 },
   fetcher: GraphApi.getUserInfo,
 })
 

@@ -17,7 +17,6 @@ export function useProfileHeatmap() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<ProfileActivity>({
     key: ['profile', 'daily-heatmap'],
     schema: 1,
-    policy: { ttlMs: 0 },
     fetcher: async () => {
       const { heatmap, stats } = await NotesApi.getHeatmap<ProfileActivity>()
       return { heatmap, stats }

@@ -11,8 +11,6 @@ export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],
     schema: 1,
-    // Always reloaded. Otherwise the user might see an old portrait, and pay for a new one that already exists.
-    policy: { ttlMs: 0 },
     fetcher: async () => {
       const [assistant, user] = await Promise.all([SoulApi.getAssistantSoul(), SoulApi.getUserSoul()])
       return { assistant: assistant ?? null, user: user ?? null }

@@ -19,8 +19,6 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
     key: ['themes', 'list', { userId }],
     schema: 1,
     enabled: userId !== null,
-    // Reloaded on each visit, because another device may just have created a theme.
-    policy: { eachVisit: true },
     fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
   })
   const themes = library.data?.userId === userId ? library.data.themes : []

@@ -20,12 +20,11 @@ const restoring = new Map<string, Promise<unknown>>()
 
 const lockOf = (key: string): string => `trash-restore:${key}`
 
-/** The trashes of all types as one list. Reloaded on each visit. */
+/** The trashes of all types as one list. */
 export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
     key: TRASH_KEY,
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: fetchTrash,
   })
 

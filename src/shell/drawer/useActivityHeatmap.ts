@@ -14,8 +14,6 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
   } = useLocalFirstQuery<DayCounts>({
     key: ['profile', 'activity-heatmap', { userId }],
     schema: 1,
-    // Reloaded whenever the drawer opens, so that today's count includes what was written or deleted a minute ago.
-    policy: { eachVisit: true },
     fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
     enabled,
   })

@@ -41,7 +41,6 @@ export function HealthPage() {
       ])
       return { providers, overview, workouts }
     },
-    policy: { eachVisit: true },
   })
   useFirstSync()
   const { isBusy, run } = useBusy()

@@ -46,8 +46,6 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
   const pages = useLocalFirstQuery({
     key: ['webpage', 'list', { userId }],
     fetcher: WebPageApi.list,
-    // Reloaded on each visit, because pages are created in the chat and on other devices.
-    policy: { eachVisit: true },
   })
   const openPage = useOpenWebPage()
   const { data } = pages

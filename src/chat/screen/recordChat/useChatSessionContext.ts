@@ -60,7 +60,6 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     key: [kind === 'diary' ? 'diaries' : 'goals', 'chat', id],
     fetcher: () => readRecord(kind!, id),
     offlineFallback: () => readRecord(kind!, id),
-    policy: { eachVisit: true },
     enabled: Boolean(id),
   })
   const known = data && describeRecord(data)

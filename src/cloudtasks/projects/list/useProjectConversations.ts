@@ -12,7 +12,6 @@ export function useProjectConversations(projectId: string, { pollWhileIdle = tru
   const query = useLocalFirstQuery<ProjectConversation[]>({
     key: ['project-conversation', 'list', { projectId }],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: async () => ProjectConversationApi.list(projectId),
     enabled: projectId !== '',
   })

@@ -45,7 +45,6 @@ export function useProjectTasks(isActive: boolean) {
   const query: LocalFirstQueryState<ProjectTasks> = useLocalFirstQuery<ProjectTasks>({
     key: ['project', 'tasks'],
     schema: 2,
-    policy: { eachVisit: true },
     async fetcher() {
       const projects = await ProjectsApi.list()
       const answer = await loadOwnersInBatches({

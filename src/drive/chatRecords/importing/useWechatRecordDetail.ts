@@ -16,7 +16,6 @@ import {
 } from './pollWechatRecordUntilReady'
 
 const SCHEMA = 1
-const LIFETIME_MS = 600_000
 export const LOAD_FAILED = '聊天记录加载失败，请检查网络后重试'
 
 export interface WechatRecordDetail {
@@ -42,7 +41,6 @@ export function useWechatRecordDetail(id: string): WechatRecordDetail {
   const query = useLocalFirstQuery({
     key,
     schema: SCHEMA,
-    policy: { ttlMs: LIFETIME_MS, eachVisit: true },
     fetcher: () => wechatRecordsApi.getRecord(id),
     enabled: id !== '',
   })

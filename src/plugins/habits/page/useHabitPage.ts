@@ -17,7 +17,6 @@ export function useHabitPage() {
     key: ['habits', 'records', { startDate: first, endDate: last }],
     schema: 1,
     fetcher: () => HabitsApi.getRecords(first, last),
-    policy: { eachVisit: true },
   })
   const error = list.error ?? records.error
   useEffect(() => {

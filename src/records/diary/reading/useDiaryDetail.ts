@@ -23,8 +23,6 @@ export interface DiaryDetail extends Omit<DiaryEntry, 'images' | 'relatedGoals'>
   insights?: { title: string; reason: string; prompt: string }[]
 }
 
-const TTL_MS = 600_000
-
 async function readDiary(id: string): Promise<DiaryDetail> {
   const diary = await DiariesApi.getById(id)
   useDeletedDiariesStore.getState().markAsLiving([id, diary.id])
@@ -39,7 +37,6 @@ export function useDiaryDetail(id: string | undefined) {
     key: diaryDetailKey(id ?? 'none'),
     fetcher: () => readDiary(id!),
     offlineFallback: async () => (await DiariesApi.getById(id!)) as DiaryDetail,
-    policy: { ttlMs: TTL_MS, eachVisit: true },
     enabled: isAuthenticated && !!id,
   })
   // If the diary was deleted on another device, this device's copy isn't shown either.

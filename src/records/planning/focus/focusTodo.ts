@@ -24,7 +24,6 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
   return {
     key: ['todos', 'detail', { id }],
     schema: FOCUS_TODO_SCHEMA,
-    policy: { eachVisit: true },
     fetcher: read,
     offlineFallback: read,
   }

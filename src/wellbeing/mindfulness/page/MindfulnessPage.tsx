@@ -38,7 +38,6 @@ function Mindfulness({ search }: { search: string }) {
     key: ['mindfulness', 'history'],
     schema: 1,
     fetcher: MindfulnessApi.getSessions,
-    policy: { eachVisit: true },
   })
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const known = catalog.data?.exercises?.length ? catalog.data : undefined

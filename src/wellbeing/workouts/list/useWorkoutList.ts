@@ -22,7 +22,6 @@ export function useWorkoutList() {
       return { plans, sessions }
     },
     // A course that was just created on another device should appear at once.
-    policy: { eachVisit: true },
   })
   usePolling({
     enabled: !!query.data?.plans.some(isMakingClips),

@@ -36,7 +36,6 @@ function MyShares() {
     key: ['workout', 'shares'],
     schema: 1,
     fetcher: WorkoutApi.getMyShares,
-    policy: { eachVisit: true },
   })
   const [askedId, setAskedId] = useState<string>()
   const { copied, copyAndTell } = useShareLinkCopy()

@@ -24,9 +24,7 @@ export function FootprintMapPage() {
   const { data, isInitialLoading, error } = useLocalFirstQuery<FootprintPoint[]>({
     key: ['map', 'points'],
     schema: 1,
-    // Asks the server at each visit, so that the map shows a diary that was written a minute ago, also on another
-    // device.
-    policy: { eachVisit: true, isLarge: true },
+    policy: { isLarge: true },
     fetcher: async () => (await apiClient.get<{ points: FootprintPoint[] }>('/map/points')).points,
   })
   const isOnline = useOnlineStatus()

@@ -50,7 +50,6 @@ export function useTeamResolution(card: TeamDiscussionCard) {
   const { data: known } = useLocalFirstQuery({
     key: ['goals', 'discussion', { goalId, discussionId }],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: () => GoalsApi.getTeamDiscussion<KnownDiscussion>(goalId, discussionId),
   })
   const written = decided ?? known?.written

@@ -38,7 +38,6 @@ function FocusHistory({ todoId, known = [] }: Pick<FocusHistorySheetProps, 'todo
   const query = useLocalFirstQuery<readonly ListedSession[]>({
     key: ['todos', 'sessions', { todoId }],
     schema: 1,
-    policy: { eachVisit: true },
     fetcher: () => (todoId ? TodosApi.getSessions(todoId) : TodosApi.getRecentSessions()),
   })
   const unsent = useUnsentRecords<UnsentFocusSession>(FOCUS_ENTITY).map(listUnsent)

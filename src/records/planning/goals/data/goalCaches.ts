@@ -10,7 +10,6 @@ const schema = 1
 export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
   key: ['goals', 'list'],
   schema,
-  policy: { eachVisit: true },
   fetcher: () => GoalsApi.getAll(),
   offlineFallback: () => GoalsApi.getAll(),
 }
@@ -18,8 +17,6 @@ export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
 export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
   key: ['goals', 'detail', { id: id ?? 'none' }],
   schema,
-  // An opened goal is always loaded again; the cached copy is shown meanwhile.
-  policy: { eachVisit: true },
   fetcher: () => GoalsApi.getById(id!),
   offlineFallback: () => GoalsApi.getById(id!),
   enabled: !!id,

@@ -12,11 +12,7 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 
 const schema = 1
 
-/**
- * Each visit loads the list again, because the assistant or another device may have added todos. The cached list is
- * shown meanwhile.
- */
-const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
+const policy = { isWholeOffline: true }
 
 /** The changes that are being sent. A list that is loaded meanwhile would not contain them. */
 const pendingChanges = new Set<Promise<unknown>>()
@@ -43,7 +39,7 @@ export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   return {
     key: ['todos', 'day', { date }],
     schema,
-    policy: RELOAD_ON_VISIT,
+    policy,
     fetcher: read,
     offlineFallback: read,
   }
@@ -56,7 +52,7 @@ export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
     await waitForPendingChanges()
     return TodosApi.getAllByRange(first, last)
   }
-  return { key: ['todos', 'month', { first }], schema, policy: RELOAD_ON_VISIT, fetcher: read, offlineFallback: read }
+  return { key: ['todos', 'month', { first }], schema, policy, fetcher: read, offlineFallback: read }
 }
 
 /**

@@ -24,7 +24,7 @@ export function TodoDetail({ id }: { id: string }) {
   const query = useLocalFirstQuery<Todo>({
     key: ['todos', 'one', { id }],
     schema: 1,
-    policy: { eachVisit: true, isWholeOffline: true },
+    policy: { isWholeOffline: true },
     fetcher: () => TodosApi.getById(id),
     offlineFallback: () => TodosApi.getById(id),
   })

@@ -31,7 +31,6 @@ function DriveMusicList({ onChoose }: Pick<DriveMusicSheetProps, 'onChoose'>) {
     key: ['drive', 'course-music'],
     schema: 1,
     fetcher: async () => (await driveApi.listAudios(1, MAX_SHOWN)).audios,
-    policy: { ttlMs: 0 },
   })
   return (
     <ListStates
