@@ -14,7 +14,7 @@ import {
   type LocalFirstQuery,
   type LocalFirstReadResult,
 } from './localFirst'
-import { subscribeLocalFirstInvalidation } from './markCacheStale'
+import { running, runningId, subscribeLocalFirstInvalidation } from './markCacheStale'
 import { retryIfCopyIsStale } from './recordsChanged'
 import { stableQueryKey } from './stableQueryKey'
 
@@ -92,9 +92,10 @@ export class LocalFirstView<T> {
   }
 
   refresh = async ({ force = false, isSilent = false } = {}): Promise<void> => {
-    if (!networkStatusMonitor.canRequest() || (isSilent && this.state.isRefreshing)) return
+    if (!networkStatusMonitor.canRequest()) return
     // Wait for the cached copy, so that a screen that refreshes as soon as it opens still shows the copy first.
     if (this.reading) await this.reading
+    if (isSilent && this.state.isRefreshing) return
     const generation = ++this.generation
     const { query } = this
     if (!isSilent) this.publish({ isRefreshing: true })
@@ -114,6 +115,12 @@ export class LocalFirstView<T> {
       if (!isSilent) this.publish({ ...settled, isStale: true, error })
       if (this.state.savedAt !== null) retryIfCopyIsStale(query.key[0], this.state.savedAt, failure)
     }
+  }
+
+  /** Other records have changed. A running request may be older than the change, so another one follows it. */
+  refreshAfterOthers = async (): Promise<void> => {
+    await running.get(runningId(stableQueryKey(this.query.key)))?.result.catch(() => undefined)
+    if (this.listener) await this.refresh({ isSilent: true })
   }
 
   private async load(): Promise<void> {

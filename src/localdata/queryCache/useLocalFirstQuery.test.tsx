@@ -4,6 +4,7 @@ import { db } from '../db'
 import { fetchAndCache, invalidateLocalFirst, writeLocalFirstAndNotify, type LocalFirstQuery } from './localFirst'
 import { notifyRecordsChanged } from './markCacheStale'
 import { readQueryCache, writeQueryCache } from './queryCacheStore'
+import { recordsChanged } from './recordsChanged'
 import { removeFromCache } from './removeFromCache'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
@@ -164,6 +165,17 @@ test('a response that is older than a change is neither shown nor cached', async
 
   await act(() => writeLocalFirstAndNotify(query().key, 'edited here'))
   expect(result.current.data).toBe('edited here')
+})
+
+test('if other records change while a page is loading, it is loaded again', async () => {
+  const { result } = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  recordsChanged('goals')
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  await act(async () => answers[0]!('before the change'))
+  expect(result.current).toMatchObject({ data: 'before the change', isRefreshing: false })
+  await act(async () => answers[1]!('after the change'))
+  expect(result.current.data).toBe('after the change')
 })
 
 test('the screen shows a saved edit as soon as the promise of the write resolves', async () => {
