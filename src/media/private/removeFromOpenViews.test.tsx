@@ -1,8 +1,7 @@
-import { renderHook, waitFor } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { ApiError } from '@/core/http/ApiError'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { driveApi } from '@/services/driveApi'
 import { saveHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
@@ -47,7 +46,7 @@ test('the player stops when its recording becomes private, removes others from i
   expect(player().current).toEqual(own)
 })
 
-test('an open file that is renamed on another device gets its new name, and closes when it is deleted there', async () => {
+test('an open file that is renamed on another device gets its new name, and closes when the user returns after deleting it there', async () => {
   const file = { id: 'a', filename: '周报', mimeType: 'text/plain' } as Awaited<ReturnType<typeof driveApi.getFile>>
   const read = vi.spyOn(driveApi, 'getFile').mockResolvedValue(file)
   useDetailPaneStore.getState().open({ kind: 'file', fileId: 'a', filename: '报告.txt' })
@@ -55,6 +54,6 @@ test('an open file that is renamed on another device gets its new name, and clos
   // The extension is needed for the preview.
   await waitFor(() => expect(useDetailPaneStore.getState().stack).toMatchObject([{ filename: '周报.txt' }]))
   read.mockRejectedValue(new ApiError('文件不存在', 404))
-  recordsChanged('drive')
+  act(() => void window.dispatchEvent(new Event('focus')))
   await waitFor(() => expect(useDetailPaneStore.getState().stack).toEqual([]))
 })

@@ -16,7 +16,7 @@ export function useOpenFile(fileId: string | undefined): string | undefined {
     key: ['drive', 'open-file', { fileId }],
     schema: 1,
     enabled: !!fileId,
-    policy: { ttlMs: 0, persistent: false },
+    policy: { persistent: false },
     fetcher: () => driveApi.getFile(fileId!),
   })
   const name = data && previewNameOf(data)

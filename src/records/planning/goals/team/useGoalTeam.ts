@@ -56,7 +56,7 @@ export function useGoalTeam(goalId: string) {
     key,
     // The server creates the team when it first gets the goal, so a goal that isn't synced yet has none.
     enabled: !isLocalId(goalId),
-    policy: { ttlMs: 0, persistent: false },
+    policy: { persistent: false },
     fetcher: () => GoalsApi.getGoalTeam<GoalTeam>(goalId),
   })
   const [discussion, setDiscussion] = useState<TeamDiscussion>()
