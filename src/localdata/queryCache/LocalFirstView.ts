@@ -144,7 +144,7 @@ export class LocalFirstView<T> {
     }
     if (generation !== this.generation) return false
     this.hasLoaded = true
-    const isDue = shouldRevalidate(query, read)
+    const isDue = shouldRevalidate(read)
     const isInitialLoading = read.data === undefined && isDue
     this.publish({ ...read, isInitialLoading, isRefreshing: false, error: null })
     return isDue
@@ -200,7 +200,7 @@ export class LocalFirstView<T> {
   private refreshIfStale(): void {
     const { data, savedAt } = this.state
     const isStale = savedAt === null || isStaleResult(this.query, savedAt)
-    if (shouldRevalidate(this.query, { data, isStale })) void this.refresh()
+    if (shouldRevalidate({ data, isStale })) void this.refresh()
     else this.publish({ isStale })
   }
 

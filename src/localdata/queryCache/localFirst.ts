@@ -18,17 +18,15 @@ import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 export interface LocalFirstPolicy {
   /**
-   * For data that hardly ever change, such as a list of voices: a cached result is requested again only when it is this
-   * old. All other results are requested again whenever their screen opens, when the user returns to it, and after
-   * each change of the user's records.
+   * For data that hardly ever change, such as a list of voices: a cached result is requested again only if it is this
+   * old when its screen opens. With 0, it is requested at each opening. All other results are also requested again when
+   * the user returns to their screen, and after each change of the user's records.
    */
   ttlMs?: number
   /** If false, the result is cached in memory only. */
   persistent?: boolean
   /** For data that arrive in one response and grow over the years: even a large result is cached for offline use. */
   isLarge?: boolean
-  /** For lists that are rarely empty: an empty cached result is always refreshed. */
-  revalidateWhenEmpty?: boolean
   /**
    * The device's own records are as complete as the server's response. If they change while the device is offline, the
    * result is created from them again.
@@ -101,15 +99,8 @@ export async function readOfflineFallback<T>(query: LocalFirstQuery<T>): Promise
   }
 }
 
-export function shouldRevalidate<T>(
-  { policy }: LocalFirstQuery<T>,
-  { data, isStale }: Pick<LocalFirstReadResult<T>, 'data' | 'isStale'>,
-  { force = false } = {},
-): boolean {
-  if (!networkStatusMonitor.canRequest()) return false
-  const isEmptyList = Array.isArray(data) && data.length === 0
-  return force || data === undefined || isStale || Boolean(policy?.revalidateWhenEmpty && isEmptyList)
-}
+export const shouldRevalidate = ({ data, isStale }: Pick<LocalFirstReadResult<unknown>, 'data' | 'isStale'>): boolean =>
+  networkStatusMonitor.canRequest() && (data === undefined || isStale)
 
 /**
  * Sends a query and caches the response. Callers with the same query share one request for up to a minute.

@@ -129,9 +129,7 @@ test.each([
 
 test('a failed refresh keeps what is shown', async () => {
   await writeQueryCache(query().key, [])
-  const { result } = show(
-    query({ policy: { revalidateWhenEmpty: true }, fetcher: () => Promise.reject(new Error('502')) }),
-  )
+  const { result } = show(query({ fetcher: () => Promise.reject(new Error('502')) }))
   await waitFor(() => expect(result.current.error?.message).toBe('502'))
   expect(result.current).toMatchObject({ data: [], isStale: true, isRefreshing: false, isInitialLoading: false })
 })
@@ -190,7 +188,7 @@ test('the screen shows a saved edit as soon as the promise of the write resolves
 test('a record that is deleted while its list is loading does not come back', async () => {
   const [both, left] = [[{ id: 'a' }, { id: 'b' }], [{ id: 'b' }]]
   await writeQueryCache(query().key, both)
-  const { result } = show(query({ policy: { ttlMs: -1 } }))
+  const { result } = show()
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
   await act(() => removeFromCache('todos', ['a']))
   await act(async () => answers[0]!(both))
