@@ -37,12 +37,19 @@ export function removePrivateJottings(world: World, { userId, id: fileId }: Medi
     const removed = sourceRefs.filter(({ ids }) => jottings.some(({ id }) => ids.includes(id)))
     if (!removed.length) continue
     const made = removed.flatMap(({ anchor }) => [anchor, asSentence(anchor)])
-    const left = paragraphsOf(content).filter((paragraph) => !made.includes(paragraph))
+    const paragraphs = paragraphsOf(content)
+    const left = paragraphs.filter((paragraph) => !made.includes(paragraph))
     const isEmptyHeading = (paragraph: string, next = '## ') =>
       nightHeadings.includes(paragraph) && next.startsWith('## ')
+    // If the user has edited or deleted this text in the diary, references without text stay. Otherwise the jotting would
+    // be added to the diary again when it is public.
+    const isEdited = left.length === paragraphs.length
     diariesOf(world).update(diary, {
       content: left.filter((paragraph, at) => !isEmptyHeading(paragraph, left[at + 1])).join('\n\n'),
-      sourceRefs: sourceRefs.filter((ref) => !removed.includes(ref)),
+      sourceRefs: [
+        ...sourceRefs.filter((ref) => !removed.includes(ref)),
+        ...(isEdited ? removed.map(({ ids }) => ({ anchor: '', ids })) : []),
+      ],
     })
   }
 }

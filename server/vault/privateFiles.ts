@@ -43,8 +43,7 @@ const partsOf = (world: World, file: Media): Media[] => {
 
 /**
  * Updates the copies of the file in public courses, and marks the diaries and calls that show it as changed, because
- * other devices only load changed records. Generated diaries don't contain the text beside
- * private files.
+ * other devices only load changed records. Also removes the text beside the file from generated diaries, or returns it.
  */
 export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })

@@ -296,7 +296,7 @@ test.each([
     addMessage(server.world, user.id, { source: 'daily_note', type: 'image', content: '和她见面', imageFileId: id })
     addMessage(server.world, user.id, { source: 'daily_note', content: '买了花' })
     await new Promise((done) => setTimeout(done, 2))
-    write(user.id, day, server.world)
+    const diary = write(user.id, day, server.world)
     const text = async () => {
       const { data } = await ask('GET', '/diaries')
       return (data.data as unknown as [{ content: string }])[0].content.replaceAll('。', '')
@@ -306,6 +306,11 @@ test.each([
     expect(await text()).toBe('买了花')
     await call('POST', `/files/${id}/toggle`, { privacy: false })
     expect(await text()).toBe('和她见面\n\n买了花')
+
+    // Text that the user has edited is the user's own.
+    await ask('PUT', `/diaries/${diary!.id}`, { content: '和她散步' })
+    for (const privacy of [true, false]) await call('POST', `/files/${id}/toggle`, { privacy })
+    expect(await text()).toBe('和她散步')
   },
 )
 
