@@ -74,6 +74,8 @@ test("the last week of a month also counts the todos of the next month's days", 
 
 test('a todo made on another device appears in the calendar and with its goal when the user returns to the window', async () => {
   const goal = await GoalsApi.create({ title: '跑步' })
+  // Wait until the new goal is reported, or the lists would be loaded again because of it.
+  await new Promise((resolve) => setTimeout(resolve, 150))
   render(<TodoCalendarStrip selectedDate={date} onSelectDate={() => undefined} todosByDate={{}} />)
   await waitFor(() => expect(requests).toContain('GET /api/todos'))
   const card = render(<GoalTodosCard goal={goal} />)
