@@ -138,6 +138,21 @@ test('input is kept when the user leaves the page, but not when the form is clos
   expect(say).toHaveBeenCalledOnce()
 })
 
+test('a change that another device makes while a todo is open does not count as unsaved input', async () => {
+  const say = vi.spyOn(toast, 'info').mockClear()
+  const form = (title: string) => (
+    <TodoCreateForm goals={[]} onSubmit={done} editingTodo={{ id: 'run', title, goalId: null } as never} />
+  )
+  await signIn(OWN)
+  const { rerender } = render(form('跑步'))
+  rerender(form('晨跑'))
+  expect((await firstField()).value).toBe('晨跑')
+  appRouter.replace(window.location.pathname === '/habits' ? '/' : '/habits')
+  cleanup()
+  expect(say).not.toHaveBeenCalled()
+  expect(await lookInto(form('夜跑'))).toBe('夜跑')
+})
+
 test('a draft is only shown for its own record, with a warning if the same field was changed elsewhere', async () => {
   const warn = vi.spyOn(toast, 'warning')
   const editor = (id: string, habit: object) => <HabitEditorSheet {...sheet} habit={{ id, ...habit } as never} />

@@ -2,6 +2,7 @@ import { Cherry, Clock, Hourglass, Timer, Trash2, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
+import { changedFields } from '@/services/changedFields'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
@@ -23,6 +24,7 @@ import {
   rememberTimerMode,
 } from './rememberedChoices'
 import {
+  draftOf,
   hasMistypedNumber,
   newDraft,
   pomodoroNumbers,
@@ -67,10 +69,13 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
   const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
   const { store, change, follow, send } = props.editor ?? own
-  const draft = useStore(store, (state) => state.draft)
+  const { draft, base } = useStore(store)
+  const [opened] = useState(draft)
   /** Titles that are being saved while the user types the next one. */
   const [sentTitles, setSentTitles] = useState<readonly string[]>([])
-  const unsaved = { ...draft, title: [...sentTitles, draft.title].join('\n').trim() }
+  // What other devices have changed while the form is open isn't unsaved.
+  const typed = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
+  const unsaved = { ...typed, title: [...sentTitles, typed.title].join('\n').trim() }
   // The text of a new todo for one goal must not appear in the form of another goal.
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId)
   const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
