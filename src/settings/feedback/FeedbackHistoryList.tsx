@@ -13,7 +13,6 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { Spinner } from '@/ui/page/Spinner'
 import { FEEDBACK_TYPES, feedbackApi, type FeedbackRecord } from './feedbackApi'
 
-const TTL_MS = 600_000
 const QUOTED = 100
 
 const PENDING = { label: '待处理', look: 'bg-warning-soft text-warning' }
@@ -26,7 +25,6 @@ export function FeedbackHistoryList() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery<FeedbackRecord[]>({
     key: ['feedback', 'history'],
     schema: 1,
-    policy: { ttlMs: TTL_MS },
     fetcher: feedbackApi.getHistory,
   })
   const [toDelete, setToDelete] = useState<FeedbackRecord>()
