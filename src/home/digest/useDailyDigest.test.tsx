@@ -1,5 +1,7 @@
 import { renderHook, waitFor } from '@testing-library/react'
 import { ApiError } from '@/core/http/ApiError'
+import { appRouter } from '@/core/navigation/appRouter'
+import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { DailyDigestApi } from '@/services/DailyDigestApi'
 import { useDailyDigest } from './useDailyDigest'
 
@@ -31,4 +33,14 @@ test('the latest digest is loaded once, although its date is added to the URL', 
   rerender('2026-03-06' as unknown as null)
   expect(result.current).toMatchObject({ isLoading: false, digest: { date: '2026-03-06' } })
   await waitFor(() => expect(ask).not.toHaveBeenCalledWith('2026-03-06'))
+})
+
+test("the page of the latest digest doesn't stay at yesterday's cached one", async () => {
+  vi.spyOn(DailyDigestApi, 'list').mockResolvedValue([])
+  await writeQueryCache(['daily-digest', 'detail', { date: 'latest' }], { date: '2026-03-07', status: 'ready' })
+  vi.spyOn(DailyDigestApi, 'latest').mockResolvedValue({ date: '2026-03-08', status: 'ready' })
+  const open = vi.spyOn(appRouter, 'replace')
+  renderHook(() => useDailyDigest(null))
+  await waitFor(() => expect(open).toHaveBeenCalled())
+  expect(open).toHaveBeenCalledExactlyOnceWith('/daily-digest?date=2026-03-08')
 })

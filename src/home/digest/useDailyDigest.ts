@@ -40,12 +40,12 @@ export function useDailyDigest(date: string | null) {
     refresh,
   } = useLocalFirstQuery<DailyDigest | null>({
     key: keyOf(date ?? 'latest'),
-    policy: { ttlMs: 600_000 },
+    // The digest of a day hardly ever changes, but the latest one may be from a new day.
+    policy: date ? { ttlMs: 600_000 } : {},
     fetcher: () => fetchDigest(date),
   })
   const { data: dates = [] } = useLocalFirstQuery<string[]>({
     key: ['daily-digest', 'dates'],
-    policy: { ttlMs: 1_800_000 },
     fetcher: async () =>
       (await DailyDigestApi.list(14)).filter(({ status }) => status === 'ready').map((summary) => summary.date),
   })
@@ -57,17 +57,19 @@ export function useDailyDigest(date: string | null) {
   useEffect(() => {
     if (isOldAnswer) void refresh({ force: true })
   }, [isOldAnswer, refresh])
+  const isFromServer = source === 'network'
   const { markRead } = useDigestRead(isReady ? shownDate : '')
   useEffect(() => {
     if (!shownDate) return
     if (isReady) markRead()
-    if (date) return
+    // A cached copy may be yesterday's digest, and with its date in the URL it would stay.
+    if (date || !isFromServer) return
     // Also cached under its date. Otherwise the same digest would be downloaded again for the new URL.
-    if (source === 'network') void writeQueryCache(keyOf(shownDate), digest)
+    void writeQueryCache(keyOf(shownDate), digest)
     showDigestOf(shownDate)
     // Runs once for each digest that arrives.
     // eslint-disable-next-line react-hooks/exhaustive-deps
-  }, [shownDate, isReady, date])
+  }, [shownDate, isReady, date, isFromServer])
   return {
     digest,
     dates: dates ?? [],
