@@ -15,6 +15,9 @@ interface StoredDraft<Form> {
   before: Partial<Form>
 }
 
+/** The toast that says that the input is kept. It is closed when the user sees the input again. */
+const FORM_LEFT = 'form-left'
+
 /**
  * Keeps the input of a form on the device. If the session expires, the page is reloaded, or the user leaves the page, the
  * same user finds the input again when the form is opened the next time. When the user saves the form, or closes it
@@ -54,6 +57,7 @@ export function useFormDraft<Form extends object>(
   const restoreDraft = useEffectEvent(() => {
     const kept = readJsonDraft<StoredDraft<Form>>(scope)
     if (!kept) return
+    toast.dismiss(FORM_LEFT)
     restore({ ...start, ...kept.entered })
     const changes = Object.keys(changedFields(start, kept.entered))
     if (!recordId || !changes.length) return
@@ -71,7 +75,7 @@ export function useFormDraft<Form extends object>(
     if (!apiClient.getToken()) return
     const isKept = hasLeftPage && !isSaving && text !== sent.current
     if (!isKept) deleteDraft()
-    else if (text) toast.info('内容还没保存，下次打开时还在', { id: 'form-left' })
+    else if (text) toast.info('内容还没保存，下次打开时还在', { id: FORM_LEFT })
   })
   // Before the first paint, so that the user never sees the old content flash by.
   useLayoutEffect(() => {
