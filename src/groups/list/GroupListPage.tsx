@@ -6,7 +6,7 @@ import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { formatRelativeDayShort } from '@/core/text/dateTexts'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshThisTab } from '@/localdata/queryCache/recordsChanged'
 import { useGroups } from '@/services/groupList'
 import type { GroupSummary } from '@/services/GroupsApi'
 import { useGroupsBadge } from '@/services/notices/groupsBadge'
@@ -88,7 +88,7 @@ export function GroupListPage() {
 /** Reloads the list when messages or invitations arrive while it is open. */
 function useReloadOnBadgeChange(): void {
   const { unreadCount, pendingInviteCount } = useGroupsBadge()
-  const refresh = useEffectEvent(() => recordsChanged('groups'))
+  const refresh = useEffectEvent(() => refreshThisTab('groups'))
   useEffect(() => refresh(), [unreadCount, pendingInviteCount])
 }
 

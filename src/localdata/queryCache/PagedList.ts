@@ -74,7 +74,7 @@ export interface PagedListState<T> extends LoadedRows<T> {
 }
 
 /** The server may limit the length of a response, so a longer list is loaded with several requests. */
-const MAX_ROWS_IN_RESPONSE = 100
+export const MAX_ROWS_IN_RESPONSE = 100
 
 const NO_ROWS = { items: [], total: 0, page: 0, hasMore: true }
 const SETTLED = { loading: false, loadingMore: false, hasFailed: false, isOffline: false, failure: undefined }

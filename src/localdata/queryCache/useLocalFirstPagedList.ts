@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { PagedList, type PagedListConfig } from './PagedList'
+import { MAX_ROWS_IN_RESPONSE, PagedList, type PagedListConfig } from './PagedList'
 import { stableQueryKey } from './stableQueryKey'
 import { useRefreshAfterChanges } from './useRefreshAfterChanges'
 
@@ -18,7 +18,12 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   }
   const state = useSyncExternalStore(list.subscribe, list.getState)
   useRefreshOnFocus({ active: true, onRefresh: list.refresh })
-  useRefreshAfterChanges({ active: true, namespace: config.domain, onRefresh: list.refresh })
+  useRefreshAfterChanges({
+    // A longer list would need several requests after each change of other records.
+    active: state.items.length <= MAX_ROWS_IN_RESPONSE,
+    namespace: config.domain,
+    onRefresh: list.refresh,
+  })
   return {
     ...state,
     // `isOffline` means that all cached pages are shown and no others can be loaded.
