@@ -54,6 +54,7 @@ export function useFormDraft<Form extends object>(
   const restoreDraft = useEffectEvent(() => {
     const kept = readJsonDraft<StoredDraft<Form>>(scope)
     if (!kept) return
+    toast.dismiss('form-left')
     restore({ ...start, ...kept.entered })
     const changes = Object.keys(changedFields(start, kept.entered))
     if (!recordId || !changes.length) return
