@@ -89,6 +89,8 @@ export function useFormDraft<Form extends object>(
     run(async () => {
       const token = apiClient.getToken()
       sent.current = text
+      // Its button would put the old content back into a form that stays open after saving.
+      toast.dismiss(scope)
       try {
         await work()
         deleteDraft()

@@ -101,6 +101,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
                 <div className="mt-2 rounded-inner bg-fill p-card">
                   <TodoCreateForm
                     goals={goals}
+                    draftId="home"
                     onSubmit={(values) => createTodoOn(dayOfForm, values)}
                     onClose={stopCreating}
                   />

@@ -47,6 +47,8 @@ interface TodoCreateFormProps {
   defaultGoalId?: string
   initialTime?: string | null
   initialTitle?: string
+  /** Keeps the draft of a new todo apart, for a form that stays open while the user opens others on other pages. */
+  draftId?: string
   /** The todo to edit. Without it, the form creates a new one. */
   editingTodo?: Todo
   /** Keeps the draft outside the form, for a caller that may have to show the form in another place. */
@@ -77,7 +79,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const typed = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
   const unsaved = { ...typed, title: [...sentTitles, typed.title].join('\n').trim() }
   // The text of a new todo for one goal must not appear in the form of another goal.
-  const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId)
+  const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
   const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
