@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import type { GraphVisualization } from '@/services/GraphApi'
 import { Spinner } from '@/ui/page/Spinner'
 import { GraphStarfield } from '../backdrop/GraphStarfield'
@@ -30,6 +30,8 @@ export function StarMap({ graph, isLoading, empty, heightOf, label, ...input }: 
     return () => sizes.disconnect()
   }, [])
   const height = heightOf(width, window.innerWidth < NARROW)
+  // With a new list at each render, the background would jump.
+  const nodes = useMemo(() => gridLayoutByType(graph?.nodes ?? [], width, height), [graph, width, height])
   const cover = (content: ReactNode) => (
     <div className="pointer-events-none absolute inset-0 grid place-items-center px-6 text-center text-sm text-muted-foreground">
       {content}
@@ -39,14 +41,8 @@ export function StarMap({ graph, isLoading, empty, heightOf, label, ...input }: 
     <div data-palette-preview="dark" className="overflow-hidden rounded-card border border-border bg-background">
       <div ref={frame} className="relative" style={{ height }} role="group" aria-label={label}>
         <GraphStarfield />
-        {!!graph?.nodes.length && width > 0 && (
-          <GraphCanvas
-            {...input}
-            width={width}
-            height={Math.round(height)}
-            nodes={gridLayoutByType(graph.nodes, width, height)}
-            edges={graph.edges}
-          />
+        {graph && nodes.length > 0 && width > 0 && (
+          <GraphCanvas {...input} width={width} height={Math.round(height)} nodes={nodes} edges={graph.edges} />
         )}
         {isLoading && cover(<Spinner className="size-6" />)}
         {graph && !graph.nodes.length && !isLoading && cover(empty)}

@@ -130,14 +130,11 @@ function EmptyDomain({ name }: { name: string }) {
   )
 }
 
-/**
- * The graph is reloaded at each visit. If nothing has changed, the stars keep the positions to which they have moved.
- */
+/** As long as the graph is the same, the stars keep the positions to which they have moved. */
 function useSky(nodes: GraphVisualization['nodes'], edges: GraphVisualization['edges']): Sky {
   const [held, setHeld] = useState(() => ({ nodes, edges, sky: buildStarSky(nodes, edges) }))
   if (held.nodes === nodes && held.edges === edges) return held.sky
-  const isSame = JSON.stringify([held.nodes, held.edges]) === JSON.stringify([nodes, edges])
-  const sky = isSame ? held.sky : buildStarSky(nodes, edges)
+  const sky = buildStarSky(nodes, edges)
   setHeld({ nodes, edges, sky })
   return sky
 }

@@ -1,4 +1,4 @@
-import { renderHook, waitFor } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -25,6 +25,15 @@ test('an open star follows when one of its records is deleted', async () => {
   await waitFor(() => expect(result.current).toBe(2))
   await DiariesApi.delete(diary.id)
   await waitFor(() => expect(result.current).toBe(1))
+})
+
+test('the maps are not drawn anew when they are loaded again without changes', async () => {
+  const { result } = renderHook(() => [useProfileVisualization(), useProfileSubgraph(ids['散步']!)])
+  const read = () => result.current.map(({ data }) => data)
+  await waitFor(() => expect(read().every(Boolean)).toBe(true))
+  const before = read()
+  await act(async () => Promise.all(result.current.map(({ refresh }) => refresh())))
+  read().forEach((data, at) => expect(data).toBe(before[at]))
 })
 
 test('a renamed or deleted star is updated on every screen with stars, without another request', async () => {
