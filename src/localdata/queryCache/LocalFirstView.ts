@@ -1,3 +1,4 @@
+import { dequal } from 'dequal/lite'
 import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -210,7 +211,11 @@ export class LocalFirstView<T> {
   }
 
   private publish(change: Partial<LocalFirstQueryState<T>>): void {
-    this.state = { ...this.state, ...change }
+    const next = { ...this.state, ...change }
+    // Results are loaded after every change of any record, and are mostly the same as before. The same object then tells
+    // components that they have nothing to draw anew.
+    if (dequal(next.data, this.state.data)) next.data = this.state.data
+    this.state = next
     this.listener?.()
   }
 }
