@@ -151,6 +151,11 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   return result
 }
 
+/** Waits until the request for this query has ended, if one is running. */
+export async function whenAnswered({ key }: LocalFirstQuery<unknown>): Promise<void> {
+  await running.get(runningId(stableQueryKey(key)))?.result.catch(() => undefined)
+}
+
 /** Stores a result that was edited on this device, and shows it on every screen of the namespace. */
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // A running request is older than the edit, so its response is no longer shared or cached.

@@ -43,6 +43,20 @@ test('after a change of diaries, visible results of other namespaces are request
   await shownAs(2)(result)
 })
 
+test('a change during the request for an earlier change is shown, too', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  let answer = () => {}
+  ask.mockImplementationOnce(() => new Promise((resolve) => (answer = () => resolve(2))))
+  recordsChanged('diaries')
+  await waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  atServer = 3
+  recordsChanged('diaries')
+  await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
+  answer()
+  await shownAs(3)(result)
+})
+
 test('after a change a cached copy is shown as stale and refreshed, although it is recent', async () => {
   await fetchAndCache(query)
   atServer = 2

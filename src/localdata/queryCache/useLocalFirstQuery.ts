@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { getDataOwner } from '../currentUser'
-import type { LocalFirstQuery } from './localFirst'
+import { whenAnswered, type LocalFirstQuery } from './localFirst'
 import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
 import { stableQueryKey } from './stableQueryKey'
 import { useRefreshAfterChanges } from './useRefreshAfterChanges'
@@ -24,7 +24,11 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
   useRefreshAfterChanges({
     active: mayChange,
     namespace: query.key[0],
-    onRefresh: () => view.getState().refresh({ isSilent: true }),
+    onRefresh: async () => {
+      // The response to a running request may lack the change.
+      await whenAnswered(query)
+      await view.getState().refresh({ isSilent: true })
+    },
   })
   return useSyncExternalStore(view.subscribe, view.getState)
 }
