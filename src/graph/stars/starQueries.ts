@@ -1,6 +1,7 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { useSameData } from '@/localdata/queryCache/useSameData'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
 /** Resolves to `null` if the server has no such star. */
@@ -30,16 +31,21 @@ const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization | null> 
   schema: 1,
   fetcher: () => nullIfGone(GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH)),
 })
-export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
+export function useProfileSubgraph(nodeId: string) {
+  const graph = useLocalFirstQuery(subgraphOf(nodeId))
+  return { ...graph, data: useSameData(graph.data) }
+}
 
 /** Returns false if the stars around this one aren't cached. */
 export const isSubgraphCached = async (nodeId: string): Promise<boolean> =>
   (await readLocalFirst(subgraphOf(nodeId))).data !== undefined
 
-export const useProfileVisualization = () =>
-  useLocalFirstQuery<GraphVisualization>({
+export function useProfileVisualization() {
+  const graph = useLocalFirstQuery<GraphVisualization>({
     key: ['profile', 'visualization'],
     schema: 1,
     policy: { isLarge: true },
     fetcher: () => GraphApi.getVisualization(),
   })
+  return { ...graph, data: useSameData(graph.data) }
+}

@@ -1,4 +1,3 @@
-import { dequal } from 'dequal/lite'
 import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -211,11 +210,7 @@ export class LocalFirstView<T> {
   }
 
   private publish(change: Partial<LocalFirstQueryState<T>>): void {
-    const next = { ...this.state, ...change }
-    // Results are loaded after every change of any record, and are mostly the same as before. The same object then tells
-    // components that they have nothing to draw anew.
-    if (dequal(next.data, this.state.data)) next.data = this.state.data
-    this.state = next
+    this.state = { ...this.state, ...change }
     this.listener?.()
   }
 }
