@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { queued } from '@/core/http/writes'
-import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export interface CheckInStatus {
   todayCheckedIn: boolean
@@ -20,11 +20,5 @@ export interface CheckInResult {
 
 export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
-  checkIn: async () => {
-    const result = await refreshAfter(queued.post<CheckInResult>('/checkin'), 'subscriptions')
-    // Reload the status only after a success. If the server can't be reached, the check-in is queued on this device, and
-    // the page already shows it. The server's status doesn't contain it yet and would remove it from the page.
-    recordsChanged('checkin')
-    return result
-  },
+  checkIn: () => refreshAfter(queued.post<CheckInResult>('/checkin'), 'checkin'),
 }

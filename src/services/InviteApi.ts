@@ -26,6 +26,6 @@ export const InviteApi = {
       const { success, message } = await send()
       return { success: success || !!message?.includes('邀请过'), message }
     }
-    return refreshAfter(writeOnce(send, sendAgain), 'invite', 'subscriptions')
+    return refreshAfter(writeOnce(send, sendAgain), 'invite')
   },
 }

@@ -90,15 +90,10 @@ interface SentAnswer {
   delivery?: unknown
 }
 
-/**
- * Waits for a change, and then refreshes the conversations and the projects. The projects show how many conversations
- * they have and when they were last used.
- */
-const changingProject = async <T>(write: Promise<T>): Promise<T> =>
-  refreshAfter(write, 'project', 'project-conversation')
+const changed = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
-  const { conversation, turn, delivery } = await changingProject(creates.post<SentAnswer>(path, body))
+  const { conversation, turn, delivery } = await changed(creates.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -128,7 +123,7 @@ export const ProjectConversationApi = {
   steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
     (await send(`${conversationPath(id)}/steerings`, text)).delivery,
   async cancelTurn(turnId: string): Promise<void> {
-    await changingProject(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
+    await changed(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
   /** If the response is lost, the conversation is read to find out whether the question is still open. */
   async answerQuestion(
@@ -137,7 +132,7 @@ export const ProjectConversationApi = {
     answers: readonly JobQuestionAnswer[],
   ): Promise<void> {
     await writeOnce(
-      () => changingProject(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
+      () => changed(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
       async () => {
         const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)
         const isStopped = turns.some((turn) => turn.id === id && turn.status === 'canceled')

@@ -158,8 +158,7 @@ export const ProjectsApi = {
       removeFromCache(NAMESPACE, [id]),
       changeQueryCacheNamespace('project-conversation', (payload) => (isPartOfIt(payload) ? undefined : payload)),
     ])
-    // Cloud tasks of the project stay, but no longer show its name.
-    recordsChanged(NAMESPACE, 'remote-job')
+    recordsChanged(NAMESPACE)
     return result
   },
   renewDisk: async (id: string) =>

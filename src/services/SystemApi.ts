@@ -119,13 +119,12 @@ export const SystemApi = {
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
   /** Also creates a todo for the task. */
-  acceptTask: async (id: string) =>
-    refreshAfter(sets.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
+  acceptTask: async (id: string) => change(sets.post(`/system/tasks/${pathSegment(id)}/accept`)),
   /** The reward is paid only once: a repeated request returns what was paid. */
   claimTask: async (id: string, optionId?: string) => {
     const path = `/system/tasks/${pathSegment(id)}/claim`
     const body = optionId ? { optionId } : {}
-    return refreshAfter(sets.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions')
+    return change(sets.post<{ reward: TaskClaimReward }>(path, body))
   },
   rejectTask: async (id: string) => change(sets.post(`/system/tasks/${pathSegment(id)}/reject`)),
   recommendTasks: () => queries.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),

@@ -28,14 +28,11 @@ export const WebPageApi = {
   list: () => apiClient.get<WebPage[]>('/pages'),
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
   /** Moves the page to the trash. */
-  remove: async (token: string) => refreshAfter(deleteOnce(at(token)), 'webpage', 'drive'),
-  restore: async (token: string) => refreshAfter(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
-  /**
-   * Also deletes the file from which the page was made, if there is one. This frees storage, so the cached storage
-   * usage (`subscriptions`) is loaded again.
-   */
-  permanentDelete: async (token: string) => refreshAfter(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
-  emptyTrash: () => refreshAfter(deleteOnce('/pages/trash/empty'), 'subscriptions'),
+  remove: async (token: string) => refreshAfter(deleteOnce(at(token)), 'webpage'),
+  restore: async (token: string) => refreshAfter(sets.post(`${at(token)}/restore`), 'webpage'),
+  /** Also deletes the file from which the page was made, if there is one. */
+  permanentDelete: async (token: string) => refreshAfter(deleteOnce(`${at(token)}/permanent`), 'webpage'),
+  emptyTrash: () => refreshAfter(deleteOnce('/pages/trash/empty'), 'webpage'),
 
   /** Also adds the screenshot to the cached lists: otherwise every visit would make a new one. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {

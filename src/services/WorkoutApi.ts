@@ -215,11 +215,7 @@ export const WorkoutApi = {
 
   /** A completed course checks off its todo and may earn a reward. */
   createSession: (record: WorkoutSessionRecord) =>
-    refreshAfter(
-      queued.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
-      'workout',
-      ...(record.completed ? ['todos', 'system'] : []),
-    ),
+    refreshAfter(queued.post<{ reward?: WorkoutReward }>('/workout/sessions', record), 'workout'),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
   generateAiPlan: (prompt: string) => queries.post<AiPlanResult>('/workout/ai-plan', { prompt }),
 

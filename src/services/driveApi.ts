@@ -253,8 +253,7 @@ function mixed(
 const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
-/** Waits for a change of the drive, and then refreshes the drive and the album, which shows the same photos. */
-const changed = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'drive', 'album')
+const changed = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'drive')
 
 /** Messages that the server has deleted because they contained nothing but a deleted file. */
 interface DeletedMessages {
@@ -326,10 +325,8 @@ export const driveApi = {
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
-  /** Like `emptyTrash`, this frees storage, so the usage in `subscriptions` is read again. */
-  permanentDeleteTrashItem: async (id: string) =>
-    refreshAfter(deleteOnce<DeletedMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
-  emptyTrash: () => refreshAfter(deleteOnce<DeletedMessages>('/upload/trash/empty'), 'subscriptions'),
+  permanentDeleteTrashItem: async (id: string) => changed(deleteOnce<DeletedMessages>(`${fileAt(id)}/permanent`)),
+  emptyTrash: () => changed(deleteOnce<DeletedMessages>('/upload/trash/empty')),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
     changed(sets.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),

@@ -35,7 +35,7 @@ export const media: FeatureBindings = {
   },
   deviceTools: {
     update_app_album_photo: async () => async () => {
-      recordsChanged('album', 'drive', 'map')
+      recordsChanged('album')
       return undefined
     },
   },

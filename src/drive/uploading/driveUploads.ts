@@ -58,7 +58,7 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
     window.removeEventListener('beforeunload', askBeforeLeaving)
     useDriveUploading.setState({ isUploading: false })
     if (isOver()) toast.dismiss()
-    else recordsChanged('drive', 'subscriptions')
+    else recordsChanged('drive')
   }
 }
 

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'
@@ -19,14 +19,8 @@ export function SkillLocksHost() {
     useSidebarSources.setState({ lockedSkills })
     return () => useSidebarSources.setState({ lockedSkills: [] })
   }, [skills])
-  // Every change in the growth system may unlock a skill.
-  useEffect(
-    () =>
-      subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-        if (namespace === 'system' && haveRecordsChanged) void renew()
-      }),
-    [],
-  )
+  // Every change may earn the user growth, which unlocks skills.
+  useRefreshAfterChanges({ active: true, onRefresh: renew })
   useRefreshOnFocus({ active: true, onRefresh: renew })
   return null
 }

@@ -2,6 +2,7 @@ import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-li
 import { toast } from 'sonner'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
+import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { changeTodos } from '@/records/planning/todos/data/todoLists'
 import { AiApi } from '@/services/AiApi'
 import { getEgressWarning } from '@/services/jobEgress'
@@ -64,11 +65,12 @@ test('when the response to a choice is lost, the decisions and the todos are loa
   vi.restoreAllMocks()
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   const [onChanged, onTodos] = [vi.fn(), vi.fn()]
-  window.addEventListener('todo-updated', onTodos, { once: true })
+  const stop = subscribeAnyChange(onTodos)
   render(<DecisionsCard decisions={[decision('甲')]} episode={null} onChanged={onChanged} />)
   fireEvent.click(screen.getByRole('button', { name: /去做甲/ }))
   await waitFor(() => expect(onTodos).toHaveBeenCalledOnce())
   expect(onChanged).toHaveBeenCalledOnce()
+  stop()
 })
 
 test.each([

@@ -32,6 +32,8 @@ export interface LocalFirstPolicy {
    * result is created from them again.
    */
   isWholeOffline?: boolean
+  /** The result is loaded page by page, so it isn't loaded again when the user changes other records. */
+  takesManyRequests?: boolean
 }
 
 export interface LocalFirstQuery<T> {

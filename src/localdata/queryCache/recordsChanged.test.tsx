@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { refreshAfter, recordsChanged } from './recordsChanged'
+import { refreshAfter, recordsChanged, subscribeAnyChange } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
@@ -20,9 +20,9 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('ten changes in a row cause one refresh of the open screens and one event', async () => {
+test('ten changes in a row cause one refresh of the open screens and one notification', async () => {
   const heard = vi.fn()
-  window.addEventListener('todo-updated', heard)
+  const stop = subscribeAnyChange(heard)
   const [one, other] = [show(), show()]
   await shownAs(1)(one)
   await shownAs(1)(other)
@@ -32,7 +32,7 @@ test('ten changes in a row cause one refresh of the open screens and one event',
   await shownAs(2)(one)
   await shownAs(2)(other)
   expect([ask.mock.calls.length, heard.mock.calls.length]).toEqual([1, 1])
-  window.removeEventListener('todo-updated', heard)
+  stop()
 })
 
 test('after a change of diaries, visible results of other namespaces are requested again, too', async () => {
@@ -111,7 +111,7 @@ test.each([
   )
   await shownAs(1)(result)
   here = 2
-  const told = new Promise((resolve) => window.addEventListener('todo-updated', resolve, { once: true }))
+  const told = new Promise((resolve) => void subscribeAnyChange(resolve))
   act(() => recordsChanged('todos'))
   await act(() => told)
   await shownAs(shown)(result)

@@ -7,9 +7,6 @@ import { dropRunning, markCacheStale, notifyRecordsChanged } from './markCacheSt
 /** Changes within this time are reported together: ten todos saved in a row cause one refresh. */
 const BATCH_WINDOW_MS = 100
 
-/** Window events for code that doesn't read these records from the query cache. */
-const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
-
 /**
  * If lists can't be loaded after a change, they are requested again after this delay. Each further delay is 1.5 times
  * as long.
@@ -124,11 +121,7 @@ function notifyWaiting(): void {
   timer = undefined
   const namespaces = [...waiting]
   waiting.clear()
-  for (const namespace of namespaces) {
-    notifyRecordsChanged(namespace)
-    const event = EVENTS[namespace]
-    if (event && typeof window !== 'undefined') window.dispatchEvent(new Event(event))
-  }
+  namespaces.forEach(notifyRecordsChanged)
   if (haveChanged) for (const listener of anyChange) listener(namespaces)
   haveChanged = false
 }

@@ -21,6 +21,10 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
   useEffect(() => view.setQuery(query))
   const mayChange = query.enabled !== false && query.policy?.ttlMs === undefined
   useRefreshOnFocus({ active: mayChange, onRefresh: () => view.getState().refresh() })
-  useRefreshAfterChanges({ active: mayChange, namespace: query.key[0], onRefresh: view.refreshAfterOthers })
+  useRefreshAfterChanges({
+    active: mayChange && !query.policy?.takesManyRequests,
+    namespace: query.key[0],
+    onRefresh: view.refreshAfterOthers,
+  })
   return useSyncExternalStore(view.subscribe, view.getState)
 }

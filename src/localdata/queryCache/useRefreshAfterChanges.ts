@@ -4,8 +4,8 @@ import { subscribeAnyChange } from './recordsChanged'
 
 interface RefreshOptions {
   active: boolean
-  /** Changes of this namespace are ignored, because the query already follows them. */
-  namespace: string
+  /** Changes of this namespace are ignored, because the cached query already follows them. */
+  namespace?: string
   onRefresh: () => unknown
 }
 
@@ -20,7 +20,7 @@ export function useRefreshAfterChanges({ active, namespace, onRefresh }: Refresh
   useEffect(() => {
     if (!isActive) return undefined
     return subscribeAnyChange((namespaces) => {
-      if (!namespaces.includes(namespace)) refresh()
+      if (!namespace || !namespaces.includes(namespace)) refresh()
     })
   }, [isActive, namespace])
 }

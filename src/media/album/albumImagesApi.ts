@@ -127,8 +127,7 @@ export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void>
 
 /**
  * Updates the local data after photos were deleted for good. `deletedMessageIds` are the messages that were deleted
- * with them because they had no other content. Open diaries are reloaded too, and so is the subscription, because it
- * says how much storage is used.
+ * with them because they had no other content. Diaries are loaded again, because they may show the photos.
  */
 export async function refreshAlbumAfterDelete(
   deletedMessageIds: readonly string[] = [],
@@ -140,7 +139,7 @@ export async function refreshAlbumAfterDelete(
   }
   if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
   await removeFromCachedLists(fileIds)
-  recordsChanged('subscriptions', 'diaries')
+  recordsChanged('diaries')
 }
 
 /** Removes files from the cached lists, so that they don't reappear offline. */

@@ -11,7 +11,7 @@ export const financeQuery = <T>(
   schema: 1,
   fetcher,
   offlineFallback: fetcher,
-  // All bills of all years are one cache entry, so it may be large.
-  policy: { isLarge: name === 'books' },
+  // "books" contains all bills of all years.
+  policy: { isLarge: name === 'books', takesManyRequests: name === 'books' },
   enabled,
 })

@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect } from 'react'
 import { Link, useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { findPrimaryTab, orderPrimaryTabs, type PrimaryTab } from '@/core/pages/primaryTabs'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { cn } from '@/ui/cn'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { NAV_BLOCK_ICONS } from '../navigation/navIcons'
@@ -23,14 +23,7 @@ export function MobileTabBar() {
   const isAside = isShown && isKeyboardOpen
 
   // A finished task no longer counts as new when it was deleted or archived.
-  const recount = useEffectEvent(refresh)
-  useEffect(
-    () =>
-      subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-        if (haveRecordsChanged && namespace === 'remote-job') recount()
-      }),
-    [],
-  )
+  useRefreshAfterChanges({ active: isShown, onRefresh: refresh })
 
   useRootAttribute('data-mobile-tabbar', isShown)
   useRootAttribute('data-mobile-tabbar-keyboard', isAside)

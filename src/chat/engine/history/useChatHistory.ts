@@ -3,7 +3,7 @@ import { usePathname } from 'wouter/use-browser-location'
 import { useStore } from 'zustand'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { assistantWrote } from '../tools/assistantWrites'
 import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
@@ -79,7 +79,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     if (!userOnly && canWork) void history.catchUp()
   })
   // The server has updated the cards of the changed records.
-  useEffect(() => subscribeLocalFirstInvalidation((_, haveRecordsChanged) => haveRecordsChanged && onNews()), [])
+  useRefreshAfterChanges({ active: !userOnly, onRefresh: history.catchUp })
   const onCallSaved = useEffectEvent(() => {
     if (!userOnly) void history.refresh('[AIChat] 刷新通话记录失败')
   })

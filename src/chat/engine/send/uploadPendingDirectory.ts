@@ -33,7 +33,7 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
     if (missing) toast.warning(`${folder}没有全部上传`, { id, description: missing, duration: Infinity })
     else toast.success(`${folder}已上传到网盘`, { id })
     void releaseNativeDirectoryTree(tree)
-    recordsChanged('drive', 'album')
+    recordsChanged('drive')
     uploaded.set(tree, result)
     return result
   } catch (failure) {

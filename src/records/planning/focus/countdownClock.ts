@@ -3,6 +3,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
@@ -44,7 +45,7 @@ export function startCountdownClock(): void {
     const renamed = changes.find(({ before }) => before?.id === todoId)?.after
     if (renamed) showTodo(renamed)
   })
-  window.addEventListener('todo-updated', () => void followTodo())
+  subscribeAnyChange(() => void followTodo())
   window.addEventListener('focus', () => void followTodo())
   startPhoneNotices()
   const last = CountdownStore.getState()

@@ -6,7 +6,7 @@ import { isRefusal } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
 import { refreshAfterProposal } from './refreshAfterProposal'
 import { useHasPassed } from './useHasPassed'
@@ -76,19 +76,13 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   }, [proposalId])
 
   const isOpen = proposal?.status === 'pending'
-  // The user may have decided on another device.
-  useRefreshOnFocus({
+  // The user may have decided on another device, or with a message such as "算了".
+  const loadAgain = {
     active: true,
     onRefresh: () => void (isOpen && ProposalsApi.get(proposalId).then(take, () => undefined)),
-  })
-  useEffect(() => {
-    if (!isOpen) return
-    // The user can also reject the proposal with a message, such as "算了". The card then has to show that.
-    return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-      if (haveRecordsChanged && ['proposals', 'scheduled-tasks'].includes(namespace))
-        void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
-    })
-  }, [isOpen, proposalId])
+  }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
 
   const isInDoubt = isOver && !isStillOpen && isOpen
   useEffect(() => {

@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { toggleTodo } from '@/records/planning/todos/data/todoActions'
 import { TodosApi } from '@/services/TodosApi'
 import { createTestServer } from '../../../../../server/testServer'
@@ -21,7 +22,7 @@ test("a todo that the assistant has just created stays on its card when the list
 
   const items = [{ id: made.id, title: '给妈妈打电话', date }]
   const { result } = renderHook(() => useCardTodos({ items, first: date, last: date, isSpecimen: false }))
-  act(() => void window.dispatchEvent(new Event('todo-updated')))
+  recordsChanged('todos')
   await waitFor(() => expect(result.current[0].map(({ title }) => title)).toEqual(['给妈妈打电话', '买牛奶']))
   server.dispose()
 })
@@ -37,7 +38,7 @@ test('a tick that is being sent stays when the list is loaded again', async () =
   const seen = () => result.current[0].map(({ completed }) => completed)
   server.fail({ path: '/todos', method: 'PUT', delay: 300 })
   const ticking = toggleTodo(result.current[0][0]!)
-  window.dispatchEvent(new Event('todo-updated'))
+  recordsChanged('todos')
   await act(() => new Promise((done) => setTimeout(done, 150)))
   expect(seen()).toEqual([true])
   await act(() => ticking)

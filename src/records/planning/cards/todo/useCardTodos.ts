@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
@@ -51,9 +52,10 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
   const [todos, setTodos] = useState(() =>
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
-  // The todos are loaded again at each visit, because another device may have changed them.
-  const [visits, setVisits] = useState(1)
-  useRefreshOnFocus({ active: !isSpecimen, onRefresh: () => setVisits((count) => count + 1) })
+  const [loads, setLoads] = useState(1)
+  const loadAgain = { active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
@@ -64,17 +66,14 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
       // The device's database may lack todos that the assistant has just created, so the card keeps them.
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
     }
-    const onUpdated = () => void load()
-    onUpdated()
-    window.addEventListener('todo-updated', onUpdated)
+    void load()
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
     )
     return () => {
       isOver = true
-      window.removeEventListener('todo-updated', onUpdated)
       stop()
     }
-  }, [first, last, isSpecimen, visits])
+  }, [first, last, isSpecimen, loads])
   return [todos, setTodos] as const
 }
