@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
+import { keepUnchanged } from '@/localdata/queryCache/keepUnchanged'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { JobRow } from '../rows/JobRow'
@@ -77,11 +78,13 @@ const job = (id: string, progress = 0): RemoteJob => ({
 })
 
 test('after polling, only the rows of changed tasks are rendered again', () => {
+  const hold = () => undefined
   const list = (all: RemoteJob[]) =>
-    all.map((each) => <JobRow key={each.id} job={each} isUnviewed={false} onHold={() => undefined} />)
-  const { rerender } = render(list([job('a'), job('b')]))
+    all.map((each) => <JobRow key={each.id} job={each} isUnviewed={false} onHold={hold} />)
+  const before = [job('a'), job('b')]
+  const { rerender } = render(list(before))
   drawn.length = 0
-  rerender(list([job('a'), job('b', 50)]))
+  rerender(list(keepUnchanged(before, [job('a'), job('b', 50)])))
   expect(drawn).toEqual(['b'])
 })
 

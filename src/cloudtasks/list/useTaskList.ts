@@ -1,7 +1,6 @@
 import { usePolling } from '@/core/activity/usePolling'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { RemoteJobsApi, type RemoteJob, type RemoteJobListPage } from '@/services/RemoteJobsApi'
-import { isSameContent } from '../sameContent'
 
 const PAGE_SIZE = 50
 const POLL_MS = 4_000
@@ -26,8 +25,6 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     params: asked,
     pageSize: PAGE_SIZE,
     getId: ({ id }) => id,
-    // Keeps the object of an unchanged task, so that its row isn't rendered again.
-    renew: (shown, fresh) => (isSameContent(shown, fresh) ? shown : fresh),
     async fetchPage(page, limit, cursor) {
       const { jobs, nextCursor, ...summary } = await RemoteJobsApi.list({ ...asked, limit, cursor })
       return { items: jobs, nextCursor, ...(page === 1 && { about: summary }) }

@@ -12,15 +12,8 @@ interface JobRowProps {
   isUnviewed: boolean
   /** Selected with the keyboard. */
   isActive?: boolean
-  /** Must not change between renders, as `isSameRow` doesn't compare it. */
   onHold: (job: RemoteJob) => void
 }
-
-/** Every poll brings new objects. Only rows whose task has changed are rendered again. */
-const isSameRow = (before: JobRowProps, now: JobRowProps): boolean =>
-  before.isUnviewed === now.isUnviewed &&
-  before.isActive === now.isActive &&
-  (before.job === now.job || JSON.stringify(before.job) === JSON.stringify(now.job))
 
 export const JobRow = memo(function JobRow({ job, isUnviewed, isActive, onHold }: JobRowProps) {
   const { id, title, status, pinned, projectName, creditsCharged } = job
@@ -61,7 +54,7 @@ export const JobRow = memo(function JobRow({ job, isUnviewed, isActive, onHold }
       onHold={() => onHold(job)}
     />
   )
-}, isSameRow)
+})
 
 function useRunTime({ startedAt, completedAt }: RemoteJob): string {
   const ms = useElapsed({ start: startedAt, end: completedAt, running: !completedAt }) ?? 0

@@ -1,7 +1,6 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { useSameData } from '@/localdata/queryCache/useSameData'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
 /** Resolves to `null` if the server has no such star. */
@@ -31,21 +30,16 @@ const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization | null> 
   schema: 1,
   fetcher: () => nullIfGone(GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH)),
 })
-export function useProfileSubgraph(nodeId: string) {
-  const graph = useLocalFirstQuery(subgraphOf(nodeId))
-  return { ...graph, data: useSameData(graph.data) }
-}
+export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
 
 /** Returns false if the stars around this one aren't cached. */
 export const isSubgraphCached = async (nodeId: string): Promise<boolean> =>
   (await readLocalFirst(subgraphOf(nodeId))).data !== undefined
 
-export function useProfileVisualization() {
-  const graph = useLocalFirstQuery<GraphVisualization>({
+export const useProfileVisualization = () =>
+  useLocalFirstQuery<GraphVisualization>({
     key: ['profile', 'visualization'],
     schema: 1,
     policy: { isLarge: true },
     fetcher: () => GraphApi.getVisualization(),
   })
-  return { ...graph, data: useSameData(graph.data) }
-}

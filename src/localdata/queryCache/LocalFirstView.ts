@@ -3,6 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { withDatabaseTimeout } from '../withDatabaseTimeout'
 import { hasChangedSince } from './changeTimes'
+import { keepUnchanged } from './keepUnchanged'
 import {
   fetchAndCache,
   isStaleResult,
@@ -210,7 +211,10 @@ export class LocalFirstView<T> {
   }
 
   private publish(change: Partial<LocalFirstQueryState<T>>): void {
-    this.state = { ...this.state, ...change }
+    const next = { ...this.state, ...change }
+    // Data from this device are replaced even by the same data from the server, because only the latter are complete.
+    if (!isFromDevice(this.state.data)) next.data = keepUnchanged(this.state.data, next.data)
+    this.state = next
     this.listener?.()
   }
 }

@@ -3,6 +3,7 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
+import { keepUnchanged } from '@/localdata/queryCache/keepUnchanged'
 import { limitCachedRows, putRows, readCachedPage, type FirstRows } from '@/localdata/queryCache/longList'
 import { subscribeLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/markCacheStale'
 import {
@@ -288,7 +289,7 @@ export class PagedList<T> {
   }
 
   private publish(change: Partial<PagedListState<T>>): void {
-    this.state = { ...this.state, ...change }
+    this.state = keepUnchanged(this.state, { ...this.state, ...change })
     this.listener?.()
   }
 }

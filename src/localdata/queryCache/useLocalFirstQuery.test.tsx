@@ -85,6 +85,18 @@ test('a query is sent at each opening and each return, and the last result is sh
   expect(result.current.data).toEqual(['new'])
 })
 
+test('a repeated request with the same response keeps the data object, so that nothing is rendered anew', async () => {
+  const { result } = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(async () => answers[0]!([{ id: 'a' }]))
+  const { data, savedAt } = result.current
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  act(() => void result.current.refresh())
+  await act(async () => answers[1]!([{ id: 'a' }]))
+  expect(result.current.savedAt).toBeGreaterThan(savedAt!)
+  expect(result.current.data).toBe(data)
+})
+
 test('two screens with the same query share one request, and a forced refresh sends another one', async () => {
   const one = show()
   const two = show()

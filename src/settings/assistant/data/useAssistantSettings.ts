@@ -27,11 +27,12 @@ export interface AccountSettings {
 
 /** The account's settings for the assistant, including changes that aren't saved yet. */
 export function useAssistantSettings(): AccountSettings {
-  const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery(assistantSettingsQuery)
+  const { data, savedAt, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery(assistantSettingsQuery)
   const edits = useSettingsEdits((store) => store.edits)
   useEffect(() => {
     if (data) takeRecord(data)
-  }, [data])
+    // `data` stays the same object if the server returns the same settings again.
+  }, [data, savedAt])
   return {
     settings: data ? withChanges(data, edits) : {},
     isKnown: data !== undefined,

@@ -7,7 +7,6 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { useSameData } from '@/localdata/queryCache/useSameData'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { Spinner } from '@/ui/page/Spinner'
@@ -33,7 +32,7 @@ export function FootprintMapPage() {
   const [focus, setFocus] = useState<Position>()
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const isOnView = useIsOnView()
-  const points = useSameData(data ?? NONE)
+  const points = data ?? NONE
   // Read from the loaded points, because the user may correct or delete a photo in the image viewer meanwhile.
   const chosen = useMemo(() => newestFirst(points.filter(({ id }) => chosenIds.has(id))), [points, chosenIds])
 

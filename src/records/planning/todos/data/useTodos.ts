@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { addMonths } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
@@ -16,7 +16,7 @@ export function useTodosOfDay(date: string) {
   const known = useMemo(() => peekDayInMonth(date), [date])
   const todos = query.data ?? known
   return {
-    todos: useUnchanged(todos ?? NO_TODOS),
+    todos: todos ?? NO_TODOS,
     isLoading: !todos && query.isInitialLoading,
     hasFailed: hasFailed(query),
     retry: () => void query.refresh({ force: true }),
@@ -47,22 +47,3 @@ export function useGoals() {
 
 /** Whether loading failed and there is no cached data. */
 const hasFailed = ({ data, error }: { data: unknown; error: Error | null }): boolean => !data && !!error
-
-/**
- * Every refresh brings new objects. Todos with the same content keep their old object, so that their rows don't render
- * again.
- */
-function useUnchanged(todos: Todo[]): Todo[] {
-  const [shown, setShown] = useState(todos)
-  const [seen, setSeen] = useState(todos)
-  if (seen === todos) return shown
-  const known = new Map(shown.map((todo) => [todo.id, todo]))
-  const next = todos.map((todo) => {
-    const old = known.get(todo.id)
-    return old && JSON.stringify(old) === JSON.stringify(todo) ? old : todo
-  })
-  const isSame = next.length === shown.length && next.every((todo, at) => todo === shown[at])
-  setSeen(todos)
-  if (!isSame) setShown(next)
-  return isSame ? shown : next
-}
