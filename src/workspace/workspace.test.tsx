@@ -10,6 +10,7 @@ import { UiBlock } from './blocks/UiBlock'
 import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
 import { useWorkspaceComposer } from './compose/useWorkspaceComposer'
 import { useCustomWorkspace } from './data/useCustomWorkspace'
+import { useWorkspaceRecordSearch } from './data/useWorkspaceRecordSearch'
 import type { RecordSelection } from './data/viewData'
 import { BabyCareTimer } from './days/BabyCareTimer'
 import { RecordEditorHost } from './page/RecordEditorHost'
@@ -65,6 +66,18 @@ test('a record that was added on another device appears when the user returns to
   await workspaceApi.createRecord('plan', { id: 'b', values: { title: '英语' } })
   fireEvent.focus(window)
   await screen.findByText('1 / 2')
+})
+
+test('the records of a day are requested once when the user returns from another browser tab', async () => {
+  const ask = vi.spyOn(workspaceApi, 'searchRecords')
+  const data = { datasets: [], unsaved: [], shiftSampleDates: false, cache: new Map() }
+  const { result } = renderHook(() => useWorkspaceRecordSearch(data, {}, 0))
+  await waitFor(() => expect(result.current.result).toBeDefined())
+  for (const isHidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
+    fireEvent(document, new Event('visibilitychange'))
+  }
+  expect(ask).toHaveBeenCalledTimes(2)
 })
 
 test('a counter counts all records of today, whichever page of the list is shown', async () => {

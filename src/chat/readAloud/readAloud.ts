@@ -44,6 +44,7 @@ export const readAloud = {
   start: async (messageId: string, text: string, { offset = 0 } = {}): Promise<void> => {
     const sourceUrl = window.location.pathname + window.location.search
     const isOther = state().messageId !== messageId
+    // `playFromOffset` passes the stored text, which is already clean. Cleaning it again could change it.
     const fullText = text === state().fullText ? text : speechOf(text)
     stop()
     const { text: spoken, truncated } = truncateForSpeech(collapseWhitespace(fullText))

@@ -46,7 +46,7 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
   const { versions, selected, files, refresh } = view
   const items = (files?.outputs ?? []).map(toDriveItem)
   const title = view.title || root.title
-  const { open, viewers } = useArtifactOpener(items, refresh)
+  const { open, viewers } = useArtifactOpener(items)
   const selection = useDriveSelection(items.map(({ id }) => id))
   const chosen = items.filter(({ id }) => selection.ids.has(id))
   const { downloadMany } = useDriveDownloadMany<DriveItem>({ save: driveSpace.save })
@@ -55,7 +55,6 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
     onRemoved: () => undefined,
     onSettled: (gone) => {
       if (gone.length) selection.clear()
-      refresh()
       void driveSpace.forgetFiles(gone.map(({ id }) => id))
     },
   })

@@ -8,12 +8,12 @@ import { filePlayerAddress } from '@/media/audio/playerAddress'
 import type { DriveItem } from '@/services/driveApi'
 
 /** Opens a file in the viewer for its kind. A picture opens in a gallery with all other pictures of the list. */
-export function useArtifactOpener(
-  items: readonly DriveItem[],
-  onGone: () => void,
-): { open: (item: DriveItem) => void; viewers: ReactNode } {
+export function useArtifactOpener(items: readonly DriveItem[]): {
+  open: (item: DriveItem) => void
+  viewers: ReactNode
+} {
   const { openFile, fileSheets } = useFileOpener(driveSpace)
-  const { play, player } = useVideoOpener(driveSpace, onGone)
+  const { play, player } = useVideoOpener(driveSpace)
   const openImage = (item: DriveItem) => {
     const images = items.filter(({ category }) => category === 'image')
     const describe = ({ id: fileId, filename, mimeType, size, url: sourceUrl, createdAt }: DriveItem) => ({
@@ -24,16 +24,13 @@ export function useArtifactOpener(
       sourceUrl,
       createdAt,
     })
-    useImageViewerStore.getState().open(
-      {
-        ...describe(item),
-        url: item.url,
-        urls: images.map(({ url }) => url),
-        index: Math.max(images.indexOf(item), 0),
-        metadataList: images.map(describe),
-      },
-      { onDeleted: onGone },
-    )
+    useImageViewerStore.getState().open({
+      ...describe(item),
+      url: item.url,
+      urls: images.map(({ url }) => url),
+      index: Math.max(images.indexOf(item), 0),
+      metadataList: images.map(describe),
+    })
   }
   const open = (item: DriveItem) => {
     if (item.category === 'image') openImage(item)

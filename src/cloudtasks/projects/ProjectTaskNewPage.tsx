@@ -31,7 +31,7 @@ const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
 export function ProjectTaskNewPage() {
   const [query] = useSearchParams()
   const { online, canWork } = usePageActivity()
-  const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
+  const { projects, isInitialLoading, isRefreshing, isStale, error, refresh } = useProjects({ enabled: canWork })
   // This hook is called here and not in the form, because the form isn't rendered while offline. The chosen project
   // would be lost then.
   const task = useNewProjectTask()
@@ -46,7 +46,7 @@ export function ProjectTaskNewPage() {
         <PageContainer maxWidth="desktop" className="py-4">
           <TaskForm
             project={project}
-            isOtherProject={!isLoading && !!wantedId && project.id !== wantedId}
+            isOtherProject={!isStale && !!wantedId && project.id !== wantedId}
             projects={projects}
             task={task}
           />

@@ -18,7 +18,7 @@ interface VideoOpener {
  * Plays a video of the drive on top of the page. `onGone` is called if the user moves the video into the private space
  * from the player.
  */
-export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[]) => void): VideoOpener {
+export function useVideoOpener(space: DriveSpace, onGone?: (ids: readonly string[]) => void): VideoOpener {
   const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
   const addressOf = useFileAddress(space)
   const play = async (item: DriveItem) => {
@@ -36,7 +36,7 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
   const { switchPrivacy, isPrivate } = space
   const moveIn = async (item: DriveItem) => {
     const moved = (await switchPrivacy?.([item])) ?? []
-    onGone(moved)
+    onGone?.(moved)
     closeIfGone(moved)
     return moved.length > 0
   }

@@ -23,7 +23,7 @@ interface UploadedFileView {
 
 /** Opens a file that has just been uploaded or that the page's URL names. */
 export function useUploadedFileView(): UploadedFileView {
-  const { play, player } = useVideoOpener(driveSpace, () => undefined)
+  const { play, player } = useVideoOpener(driveSpace)
   const { openFile, fileSheets } = useFileOpener(driveSpace)
   const openPage = useOpenWebPage()
   const isOnView = useIsOnView()

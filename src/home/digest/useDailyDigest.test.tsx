@@ -24,15 +24,14 @@ test('a digest created meanwhile is shown on the next visit, and a failed reques
   await waitFor(() => expect(later.result.current.digest?.status).toBe('ready'))
 })
 
-test('the latest digest is loaded once, although its date is added to the URL', async () => {
+test('the latest digest stays on the screen when its date is added to the URL', async () => {
   vi.spyOn(DailyDigestApi, 'list').mockResolvedValue([])
   vi.spyOn(DailyDigestApi, 'latest').mockResolvedValue({ date: '2026-03-06', status: 'ready' })
-  const ask = vi.spyOn(DailyDigestApi, 'getByDate').mockRejectedValue(new Error('HTTP 502'))
+  vi.spyOn(DailyDigestApi, 'getByDate').mockReturnValue(new Promise(() => undefined))
   const { result, rerender } = renderHook((date: string | null) => useDailyDigest(date), { initialProps: null })
   await waitFor(() => expect(result.current.digest?.status).toBe('ready'))
   rerender('2026-03-06' as unknown as null)
   expect(result.current).toMatchObject({ isLoading: false, digest: { date: '2026-03-06' } })
-  await waitFor(() => expect(ask).not.toHaveBeenCalledWith('2026-03-06'))
 })
 
 test("the page of the latest digest doesn't stay at yesterday's cached one", async () => {

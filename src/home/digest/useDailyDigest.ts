@@ -40,8 +40,6 @@ export function useDailyDigest(date: string | null) {
     refresh,
   } = useLocalFirstQuery<DailyDigest | null>({
     key: keyOf(date ?? 'latest'),
-    // The digest of a day hardly ever changes, but the latest one may be from a new day.
-    policy: date ? { ttlMs: 600_000 } : {},
     fetcher: () => fetchDigest(date),
   })
   const { data: dates = [] } = useLocalFirstQuery<string[]>({
@@ -51,12 +49,6 @@ export function useDailyDigest(date: string | null) {
   })
   const isReady = digest?.status === 'ready'
   const shownDate = digest?.date ?? ''
-  // The cache may say that there is no digest, although the server has created one since. Without another request, it
-  // would stay hidden for ten minutes.
-  const isOldAnswer = digest !== undefined && !isReady && source !== 'network'
-  useEffect(() => {
-    if (isOldAnswer) void refresh({ force: true })
-  }, [isOldAnswer, refresh])
   const isFromServer = source === 'network'
   const { markRead } = useDigestRead(isReady ? shownDate : '')
   useEffect(() => {
@@ -64,7 +56,7 @@ export function useDailyDigest(date: string | null) {
     if (isReady) markRead()
     // A cached copy may be yesterday's digest, and with its date in the URL it would stay.
     if (date || !isFromServer) return
-    // Also cached under its date. Otherwise the same digest would be downloaded again for the new URL.
+    // Also cached under its date. Otherwise the page would show its loading state again for the new URL.
     void writeQueryCache(keyOf(shownDate), digest)
     showDigestOf(shownDate)
     // Runs once for each digest that arrives.

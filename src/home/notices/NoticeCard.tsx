@@ -29,6 +29,7 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
   const { label, icon: Icon } = noticeTypeOf(noticeType)
   const text = stripLeadingCheckMarks(content.trim()).trim()
   const body = noticeType === 'evening_review' ? formatEveningReview(text) : text
+  // A deleted goal can't be opened. So its link is left out, and the button below the text too.
   const remainingGoals = goals.filter(({ deleted }) => !deleted)
   return (
     <div ref={seenRef} className="w-full">

@@ -18,7 +18,7 @@ interface ConnectorSheetProps {
   connector: Connector
   onClose: () => void
   /** Reloads the connections, because they may have been changed elsewhere. */
-  refresh: () => Promise<void>
+  refresh: (options: { force: boolean }) => Promise<void>
 }
 
 /** The user's connections with one platform. Mount it only while it is open. */
@@ -56,7 +56,7 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
           if (!isRefused) throw failure
           setRefusedName(trimmed)
           // The connection with this name was added elsewhere. It is loaded, so that the user can go to it.
-          void refresh()
+          void refresh({ force: true })
         }
       if (!isRefused) toast.success(edited ? '凭证已更新，试连接通过' : '连接成功，已启用')
     }
@@ -119,7 +119,6 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
             <FeishuOAuthPanel
               connectionId={edited?.id}
               onUseCredentials={edited ? undefined : () => setWantsForm(true)}
-              onResume={() => void refresh()}
             />
           ) : (
             <ConnectorForm

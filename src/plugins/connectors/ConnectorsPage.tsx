@@ -36,11 +36,7 @@ export function ConnectorsPage() {
   useRefreshFailureToast(query, { log: 'Connectors', failed: '刷新连接状态失败' })
   const [openKey, setOpenKey] = useState<string>()
   const opened = query.data?.find(({ vendor }) => vendor.vendor === openKey)
-  const refresh = () => query.refresh({ force: true })
-  useFeishuReturn((isConnected) => {
-    setOpenKey(undefined)
-    if (isConnected) void refresh()
-  })
+  useFeishuReturn(() => setOpenKey(undefined))
   return (
     <PluginFrame
       title="外部连接器"
@@ -67,7 +63,12 @@ export function ConnectorsPage() {
         )}
       </ListStates>
       {opened && (
-        <ConnectorSheet key={openKey} connector={opened} onClose={() => setOpenKey(undefined)} refresh={refresh} />
+        <ConnectorSheet
+          key={openKey}
+          connector={opened}
+          onClose={() => setOpenKey(undefined)}
+          refresh={query.refresh}
+        />
       )}
     </PluginFrame>
   )

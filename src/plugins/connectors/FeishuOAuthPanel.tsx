@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { useAppForeground } from '@/core/activity/PageActivity'
 import { isDesktopWeb, isNativeApp } from '@/core/platform/platform'
 import { ConnectorsApi, type FeishuOAuthStart } from '@/services/ConnectorsApi'
 import { Button } from '@/ui/form/Button'
@@ -13,15 +12,12 @@ interface FeishuOAuthPanelProps {
   connectionId?: string
   /** Switches to the form with credentials. */
   onUseCredentials?: () => void
-  /** Called when the user comes back from the authorisation. */
-  onResume: () => void
 }
 
-export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: FeishuOAuthPanelProps) {
+export function FeishuOAuthPanel({ connectionId, onUseCredentials }: FeishuOAuthPanelProps) {
   const [links, setLinks] = useState<FeishuOAuthStart>()
   const [fault, setFault] = useState('')
   const [attempt, setAttempt] = useState(0)
-  const isAway = useRef(false)
 
   useEffect(() => {
     const stop = new AbortController()
@@ -44,28 +40,12 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
     }
   }, [connectionId, attempt])
 
-  const isForeground = useAppForeground()
-  const resume = useEffectEvent(onResume)
-  const wasForeground = useRef(isForeground)
-  useEffect(() => {
-    const hasReturned = isForeground && !wasForeground.current
-    wasForeground.current = isForeground
-    if (!hasReturned || !isAway.current) return
-    isAway.current = false
-    resume()
-  }, [isForeground])
-
   const retry = () => {
     setFault('')
     setAttempt(attempt + 1)
   }
   const follow = (url: string) => {
-    isAway.current = true
-    if (!isNativeApp()) return
-    void openInBrowser(url).catch(() => {
-      isAway.current = false
-      toast.error('无法打开授权页，请重试')
-    })
+    if (isNativeApp()) void openInBrowser(url).catch(() => toast.error('无法打开授权页，请重试'))
   }
 
   return (

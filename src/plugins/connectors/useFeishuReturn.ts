@@ -19,7 +19,7 @@ const NOTICES = new Map<string, () => unknown>([
  * sends it to the server, which then adds or renews the connection. The server accepts the code only in the session
  * that started the authorisation.
  */
-export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
+export function useFeishuReturn(onReturn: () => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)
   const tell = useEffectEvent(async (ended: string, code: string | null) => {
     if (!NOTICES.has(ended)) return
@@ -31,7 +31,7 @@ export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void 
         () => true,
       ))
     NOTICES.get(isRefused ? 'failed' : ended)!()
-    onReturn(ended === 'connected')
+    onReturn()
   })
   useEffect(() => {
     const address = new URL(window.location.href)

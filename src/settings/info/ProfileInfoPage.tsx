@@ -39,15 +39,14 @@ export function ProfileInfoPage() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
   const { changes, known } = useUserInfoEdits()
   const info = changes ? { ...(data ?? known), ...changes } : data
-  // A phone may close an app in the background, so changes are saved at once. When the user returns, the record is
-  // reloaded, because another device may have changed it.
-  const leaveOrReturn = useEffectEvent(() => (document.hidden ? saveUserInfo() : void refresh({ force: true })))
   useEffect(() => {
+    // A phone may close an app in the background, so changes are saved at once.
+    const saveWhenHidden = () => document.hidden && saveUserInfo()
     window.addEventListener('pagehide', saveUserInfo)
-    document.addEventListener('visibilitychange', leaveOrReturn)
+    document.addEventListener('visibilitychange', saveWhenHidden)
     return () => {
       window.removeEventListener('pagehide', saveUserInfo)
-      document.removeEventListener('visibilitychange', leaveOrReturn)
+      document.removeEventListener('visibilitychange', saveWhenHidden)
       saveUserInfo()
     }
   }, [])

@@ -1,5 +1,5 @@
 import { ChevronRight, ClipboardPaste } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { setClipboardPasteEnabled, useClipboardPasteEnabled } from '@/core/device/clipboardPaste'
 import { countDebugConsoleTap, initDebugConsole } from '@/core/device/debugConsole'
@@ -87,8 +87,6 @@ function ProfileCard() {
 
 function ProfileStatsCard() {
   const { activity, isLoading, refresh } = useProfileHeatmap()
-  const refreshNow = useEffectEvent(() => void refresh({ force: true }))
-  useEffect(() => refreshNow(), [])
   const { days, count, chars } = activity?.stats ?? {}
   const figures = [
     [days, '记录天数'],

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { deviceStorage, followOtherTabs } from '@/core/storage/deviceStorage'
 
 /**
  * The text sizes to choose from. The choice is saved on the device, where the script that runs before the first paint
@@ -47,3 +47,4 @@ export const useFontScaleStore = create<FontScaleState>()(
     },
   ),
 )
+followOtherTabs(useFontScaleStore)

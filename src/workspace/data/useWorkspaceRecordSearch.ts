@@ -18,18 +18,19 @@ interface Found {
 
 /** Searches the records of the whole workspace. Those of a template or preview are searched on this device. */
 export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: WorkspaceRecordQuery, refreshKey: number) {
-  const { visible, canWork } = usePageActivity()
+  const { canWork } = usePageActivity()
   const isLocal = !!view.samples
-  const isActive = isLocal ? visible : canWork
   const [found, setFound] = useState<Found>({ error: '' })
   const [repeats, setRepeats] = useState(0)
   const key = JSON.stringify(query)
   const rangeKey = JSON.stringify({ ...query, cursor: undefined })
   const run = `${refreshKey} ${repeats} ${key}`
 
-  const search = useEffectEvent(async (signal: AbortSignal) =>
-    isLocal ? searchSamples(view, query) : workspaceApi.searchRecords(query, signal),
-  )
+  const search = useEffectEvent(async (signal: AbortSignal) => {
+    if (isLocal) return searchSamples(view, query)
+    // If the page isn't shown, `useRefreshOnFocus` starts the search when it is.
+    return canWork ? workspaceApi.searchRecords(query, signal) : undefined
+  })
   const take = useEffectEvent((value: WorkspaceSearchResult) =>
     setFound({ run, result: { key, value }, summary: { key: rangeKey, value: value.summary }, error: '' }),
   )
@@ -37,23 +38,22 @@ export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: Workspa
   const [returns, setReturns] = useState(0)
   useRefreshOnFocus({ active: !isLocal, onRefresh: () => setReturns(returns + 1) })
   useEffect(() => {
-    if (!isActive) return
     const request = new AbortController()
     search(request.signal).then(
-      (value) => !request.signal.aborted && take(value),
+      (value) => value && !request.signal.aborted && take(value),
       (failure: unknown) => {
         if (!request.signal.aborted)
           setFound((before) => ({ ...before, run, error: messageOf(failure, '记录读取失败') }))
       },
     )
     return () => request.abort()
-  }, [isActive, isLocal, run, returns])
+  }, [isLocal, run, returns])
 
   return {
     result: found.result?.key === key ? found.result.value : undefined,
     summary: found.summary?.key === rangeKey ? found.summary.value : undefined,
     error: found.run === run ? found.error : '',
-    loading: isActive && found.run !== run,
+    loading: (isLocal || canWork) && found.run !== run,
     reload: () => setRepeats(repeats + 1),
   }
 }

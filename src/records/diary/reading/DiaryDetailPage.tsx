@@ -25,7 +25,7 @@ const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
 export function DiaryDetailPage() {
   const [search] = useSearchParams()
   const id = search.get('id') || undefined
-  const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
+  const { query, isOffline, isGeneratingTags } = useDiaryDetail(id)
   const { askToDelete, dialog } = useDiaryDeletion(goBack)
   const today = useToday()
   const known = query.data
@@ -50,7 +50,7 @@ export function DiaryDetailPage() {
                 <CachedContentNotice description="当前离线，显示的是上次缓存的日记；联网后会自动更新" />
               </PageContainer>
             )}
-            <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
+            <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} />
             <ScrollJumpButtons />
             <DiaryChatDock diary={diary} />
           </ComposerDockProvider>

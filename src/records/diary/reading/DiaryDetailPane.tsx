@@ -18,7 +18,7 @@ interface DiaryDetailPaneProps {
 
 /** One diary in the detail pane. It can only be edited on its own page. */
 export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps) {
-  const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
+  const { query, isOffline, isGeneratingTags } = useDiaryDetail(id)
   return (
     <RecordStates
       query={query}
@@ -39,7 +39,7 @@ export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps)
               description="当前离线，显示的是上次缓存的日记；联网后会自动更新"
             />
           )}
-          <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} onPhotoDeleted={refresh} />
+          <DiaryDetailContent diary={diary} isGeneratingTags={isGeneratingTags} />
           <div className="sticky bottom-0 z-sticky mt-auto border-t border-border bg-card">
             <DiaryChatDock diary={diary} isInline />
           </div>

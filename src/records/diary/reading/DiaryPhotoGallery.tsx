@@ -20,13 +20,8 @@ const ARROW_CLASS =
 const DOT_CLASS =
   "relative size-1.5 rounded-full bg-white after:absolute after:-inset-x-1 after:-inset-y-5 after:content-['']"
 
-interface DiaryPhotoGalleryProps {
-  photos: readonly DiaryPhoto[]
-  onDeleted: () => void
-}
-
 /** The photos of a diary, one at a time. Swiping or the arrows show the next one, and a tap opens the image viewer. */
-export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps) {
+export function DiaryPhotoGallery({ photos }: { photos: readonly DiaryPhoto[] }) {
   const [chosen, setChosen] = useState(0)
   const [isPlaying, setIsPlaying] = useState(false)
   const [offset, setOffset] = useState<number>()
@@ -60,7 +55,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
     if (hasMoved.current) return
     const { livePhotoVideo } = photos[at]!
     if (count === 1 && livePhotoVideo?.url) setIsPlaying(true)
-    else void openDiaryPhotos(photos, at, onDeleted)
+    else void openDiaryPhotos(photos, at)
   }
 
   const live = isPlaying && photos[0]?.livePhotoVideo?.url

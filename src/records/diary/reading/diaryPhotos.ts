@@ -31,7 +31,7 @@ export async function openDiaryPhotos(
   photos: readonly DiaryPhoto[],
   index: number,
   /** Called when one of the photos was deleted for good in the viewer. */
-  onDeleted: () => void,
+  onDeleted?: () => void,
 ): Promise<void> {
   const urls = await Promise.all(photos.map(addressOf))
   const metadataList = photos.map(describe)

@@ -6,6 +6,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
+import { deletePicture } from '@/media/viewer/pictureActions'
 import { DiariesApi } from '@/services/DiariesApi'
 import { TagsApi } from '@/services/TagsApi'
 import { SyncEngine } from '@/sync/SyncEngine'
@@ -48,6 +49,19 @@ test('opening a diary again shows what another device has added meanwhile', asyn
   await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })
   const { result } = open(id)
   await vi.waitFor(() => expect(result.current.query.data?.content).toBe('江边散步，遇到老友'))
+})
+
+test('a photo that is deleted in the image viewer disappears from the open diary', async () => {
+  await signInTo(createTestServer())
+  vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
+  const form = new FormData()
+  form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))
+  const { id: photoId } = await apiClient.post<{ id: string }>('/upload/image', form)
+  const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05', imageIds: [photoId] })
+  const { result } = open(id)
+  await vi.waitFor(() => expect(result.current.query.data?.images).toHaveLength(1))
+  await deletePicture(photoId, false)
+  await vi.waitFor(() => expect(result.current.query.data?.images).toEqual([]))
 })
 
 test('the page of a diary that was created offline shows a later offline change', async () => {

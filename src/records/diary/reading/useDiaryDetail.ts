@@ -44,7 +44,6 @@ export function useDiaryDetail(id: string | undefined) {
   return {
     query,
     isOffline: !isOnline,
-    refresh: () => void query.refresh({ force: true }),
     isGeneratingTags: useTagSuggestion(query.data, isOnline),
   }
 }

@@ -389,7 +389,10 @@ test('a diary that is being moved to another day is no longer on the page of its
   await rest(writer)
 })
 
-test('when a jotting is deleted on another device, its photo disappears from the new diary', async () => {
+test.each([
+  ['disappears from a new diary', ''],
+  ['stays in a saved diary', '海'],
+])('when a jotting is deleted on another device, its photo %s', async (_, content) => {
   const form = new FormData()
   form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))
   const { id } = await apiClient.post<{ id: string }>('/upload/image', form)
@@ -397,9 +400,12 @@ test('when a jotting is deleted on another device, its photo disappears from the
   const writer = await open()
   const photos = () => writer.state.getState().form.images.map((photo) => photo.id)
   expect(photos()).toEqual([id])
+  writer.change({ content })
+  await rest(writer)
   await apiClient.delete(`/messages/${note.id}`)
   window.dispatchEvent(new Event('focus'))
-  await vi.waitFor(() => expect(photos()).toEqual([]), { interval: 5 })
+  await vi.waitFor(() => expect(writer.state.getState().notes).toEqual([]), { interval: 5 })
+  expect(photos()).toEqual(content ? [id] : [])
 })
 
 test('a photo whose jotting was deleted after the page was left is not on the next page of the day', async () => {

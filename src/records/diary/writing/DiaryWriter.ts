@@ -209,11 +209,10 @@ export class DiaryWriter {
     const now = notes.length ? await loadDayNotes(this.options.date).catch(() => undefined) : undefined
     // The user may have edited one of them meanwhile.
     if (!now || notes !== this.state.getState().notes) return
-    for (const { id } of notes) {
-      const note = now.find((each) => each.id === id)
-      if (note) this.changeNote(id, note)
-      else this.forgetNote(id)
-    }
+    const find = (id: string) => now.find((note) => note.id === id)
+    // Once the diary is saved, it keeps the photos of jottings that are deleted elsewhere.
+    if (!this.state.getState().diaryId) notes.forEach(({ id }) => find(id) ?? this.forgetNote(id))
+    this.state.setState({ notes: notes.flatMap(({ id }) => find(id) ?? []) })
   }
 
   /**

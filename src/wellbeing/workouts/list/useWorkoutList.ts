@@ -21,7 +21,6 @@ export function useWorkoutList() {
       const [plans, sessions] = await Promise.all([WorkoutApi.listPlans(), WorkoutApi.getSessions()])
       return { plans, sessions }
     },
-    // A course that was just created on another device should appear at once.
   })
   usePolling({
     enabled: !!query.data?.plans.some(isMakingClips),
