@@ -1,5 +1,4 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
-import { Toaster } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
 import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
@@ -42,6 +41,7 @@ async function showPlans() {
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   await screen.findByText('1 / 1')
   return {
+    dataset,
     read,
     titles: () => server.records<{ values: object }>('workspaceRecords', userId).map(({ values }) => values),
   }
@@ -158,27 +158,37 @@ test('a number is saved as typed, and an invalid one is reported at its field', 
     expect(field.value).toBe(typed)
   }
   await press('保存')
-  expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ values: { kg: 7.05 } }))
+  expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ values: { kg: 7.05 } }), { kg: 7.05 })
   fireEvent.change(field, { target: { value: '七斤' } })
   await press('保存')
   await screen.findByText('「体重」请输入数字')
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('editing a record that another device has changed is refused, keeps the typed text, and works after reopening', async () => {
+test('editing a record that another device has changed keeps both changes, and asks before it replaces the same field', async () => {
   const { titles } = await showPlans()
+  const changeElsewhere = (revision: number, values: object) =>
+    workspaceApi.updateRecord('plan', { id: 'a', revision }, { ...values }, async () => undefined)
+  const save = async (title: string) => {
+    fireEvent.change(screen.getByLabelText('任务'), { target: { value: title } })
+    await press('保存')
+  }
   await press('编辑线代')
-  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
-  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '线性代数' } })
+  await changeElsewhere(1, { note: '别处' })
+  await save('线性代数')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(titles()).toEqual([{ title: '线性代数', note: '别处', done: true }])
+
+  await press('编辑线性代数')
+  await changeElsewhere(3, { title: '高等代数', note: '改过' })
+  await save('矩阵')
+  await screen.findByText('刚在别处把「任务」改成了「高等代数」。再点一次保存，就换成你填的')
+  expect(titles()).toEqual([{ title: '高等代数', note: '改过', done: true }])
+  fireEvent.change(screen.getByLabelText('备注'), { target: { value: '我的备注' } })
   await press('保存')
-  await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')
-  expect(screen.getByLabelText<HTMLInputElement>('任务').value).toBe('线性代数')
-  await press('关闭')
-  await press('编辑线代')
-  expect(screen.getByLabelText<HTMLInputElement>('备注').value).toBe('别处')
-  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
+  await screen.findByText('刚在别处把「备注」改成了「改过」。再点一次保存，就换成你填的')
   await press('保存')
-  await waitFor(() => expect(titles()).toMatchObject([{ title: '矩阵', note: '别处' }]))
+  await waitFor(() => expect(titles()).toEqual([{ title: '矩阵', note: '我的备注', done: true }]))
 })
 
 test('an update whose response was lost is not treated as a conflict, even if the text is changed before the retry', async () => {
@@ -196,11 +206,11 @@ test('an update whose response was lost is not treated as a conflict, even if th
 })
 
 test('an update whose response was lost counts as saved, however many newer records there are', async () => {
-  const { titles } = await showPlans()
+  const { dataset, titles } = await showPlans()
   for (let at = 0; at < 31; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
   server.fail({ path: '/custom-workspace/datasets', method: 'PATCH', drop: true, applied: true, times: 1 })
   const record = { id: 'a', revision: 1, updatedAt: '', values: { title: '线代' } }
-  await updateRecord('plan', record, { title: '矩阵' })
+  await updateRecord(dataset, record, { title: '矩阵' })
   expect(titles()).toContainEqual({ title: '矩阵', done: true })
 })
 
@@ -219,15 +229,10 @@ test('an update that the browser has sent twice is saved without a conflict', as
   expect(titles()).toMatchObject([{ title: '矩阵' }])
 })
 
-test('ticking a record that another device has changed shows a toast, and the next click works', async () => {
+test('a record that another device has changed can be ticked', async () => {
   const { titles } = await showPlans()
-  render(<Toaster />)
   await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
-  const tick = async () => fireEvent.click(await screen.findByRole('checkbox', { name: '完成线代' }))
-  await tick()
-  await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')
-  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('checkbox').disabled).toBe(false))
-  await tick()
+  fireEvent.click(screen.getByRole('checkbox', { name: '完成线代' }))
   await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
 })
 

@@ -1,4 +1,5 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
 import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
@@ -39,4 +40,28 @@ test('saving sends only the permissions changed here, and keeps those from anoth
       privacy: { finance: true, health: false },
     }),
   )
+})
+
+test('unsaved switches are still there when the user comes back, until they are saved', async () => {
+  await signInTo(createTestServer())
+  const open = async () => {
+    appRouter.replace('/profile/task-permissions')
+    render(<RemoteJobPermissionsPage />)
+    return screen.findByRole('switch', { name: '记账' })
+  }
+  const leave = () => {
+    appRouter.replace('/')
+    cleanup()
+  }
+  fireEvent.click(await open())
+  leave()
+  expect((await open()).getAttribute('aria-checked')).toBe('false')
+  fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
+  await waitFor(async () =>
+    expect((await UsersApi.getAssistantSettings()).remoteJobPermissions).toMatchObject({ privacy: { finance: false } }),
+  )
+  leave()
+  await UsersApi.updateAssistantSettings({ remoteJobPermissions: { privacy: { finance: true } } })
+  const again = await open()
+  await waitFor(() => expect(again.getAttribute('aria-checked')).toBe('true'))
 })

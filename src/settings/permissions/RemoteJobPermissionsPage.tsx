@@ -1,39 +1,40 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { AssistantSettings } from '@/services/AssistantSettings'
-import { assistantSettingsQuery, saveAssistantSettings, withChanges } from '@/services/assistantSettingsRecord'
+import { assistantSettingsQuery, saveAssistantSettings } from '@/services/assistantSettingsRecord'
 import { Button } from '@/ui/form/Button'
-import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
 import { LoadingBlock } from '../LoadingBlock'
 import { SettingsFrame } from '../SettingsFrame'
-import { changedPermissions, normalizeJobPermissions } from './jobPermissions'
+import {
+  changedPermissions,
+  normalizeJobPermissions,
+  withChangedPermissions,
+  type JobPermissions,
+} from './jobPermissions'
 import { TaskPermissionsEditor } from './TaskPermissionsEditor'
 
 const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissions(undefined) }
 
-interface Edits {
-  changes: AssistantSettings
-  /** The loaded settings at the time of the last save. Settings that are loaded later already contain `changes`. */
-  settingsBeforeSave?: AssistantSettings
-}
+const NO_CHANGES: Partial<JobPermissions> = { privacy: {} }
 
 /** The default permissions of new cloud tasks. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery(assistantSettingsQuery)
   const isLoading = !data && (isInitialLoading || isRefreshing)
-  const [{ changes, settingsBeforeSave }, setEdits] = useState<Edits>({ changes: {} })
-  const { isBusy: isSaving, run } = useBusy()
-  const unsaved = settingsBeforeSave && settingsBeforeSave !== data ? {} : changes
-  const value = normalizeJobPermissions(withChanges(data ?? {}, unsaved).remoteJobPermissions)
+  const saved = normalizeJobPermissions(data?.remoteJobPermissions)
+  const [changes, setChanges] = useState(NO_CHANGES)
+  const { isBusy: isSaving, run } = useFormDraft('task-permissions', 'default', changes, setChanges)
 
   const save = async () => {
-    const outcome = await saveAssistantSettings({ remoteJobPermissions: {}, ...unsaved }, DEFAULTS)
-    setEdits({ changes: unsaved, settingsBeforeSave: data })
+    // This also updates `data`, so the changes are no longer needed.
+    const outcome = await saveAssistantSettings({ remoteJobPermissions: changes }, DEFAULTS)
+    setChanges(NO_CHANGES)
     if (outcome === 'saved') toast.success('默认权限已保存，之后新建的任务会沿用')
     else toast.info('已保存在本机，联网后同步生效')
   }
@@ -69,10 +70,8 @@ export function RemoteJobPermissionsPage() {
         <>
           {!isOnline && <CachedContentNotice className="px-1" />}
           <TaskPermissionsEditor
-            value={value}
-            onChange={(next) =>
-              setEdits({ changes: withChanges(unsaved, { remoteJobPermissions: changedPermissions(value, next) }) })
-            }
+            value={withChangedPermissions(saved, changes)}
+            onChange={(next) => setChanges(changedPermissions(saved, next))}
             disabled={isSaving || !isOnline}
           />
           <Button data-keep-clear="edge" {...saveButton} />

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
-import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
-import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
+import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -22,6 +21,7 @@ const ASSESSMENT_META: Partial<Record<string, { title: string; disclaimer?: stri
   phq9: { title: 'PHQ-9 抑郁自评量表', disclaimer: DISCLAIMER },
   gad7: { title: 'GAD-7 焦虑自评量表', disclaimer: DISCLAIMER },
 }
+const NO_ANSWERS: AssessmentAnswers = {}
 const UNKNOWN = { title: '心理评估' }
 
 /** A standard questionnaire and its result. The address says which one: `?type=phq9`. */
@@ -37,10 +37,7 @@ function Assessment({ type }: { type: string }) {
     fetcher: () => fetchAssessmentQuestions(type),
     policy: { ttlMs: 24 * 3600_000 },
   })
-  // The answers are stored as a chat draft until there is a result. Otherwise a reload, the back button or an expired
-  // session would delete them.
-  const draft = `assessment:${type}`
-  const [answers, setAnswers] = useState(() => readJsonDraft<AssessmentAnswers>(draft) ?? {})
+  const [answers, setAnswers] = useDraftState(`assessment:${type}`, NO_ANSWERS)
   const [result, setResult] = useState<AssessmentResult>()
   const isOnView = useIsOnView()
   if (result) return <AssessmentResultView result={result} />
@@ -49,15 +46,12 @@ function Assessment({ type }: { type: string }) {
       {...(Object.keys(ASSESSMENT_META).includes(type) ? ASSESSMENT_META[type]! : UNKNOWN)}
       questions={questions}
       answers={answers}
-      onAnswer={(given) => {
-        setAnswers(given)
-        saveChatDraft(draft, JSON.stringify(given))
-      }}
+      onAnswer={setAnswers}
       onSubmit={async () => {
         try {
           setResult(await submitAssessment(type, answers))
           // A user who has left the page hasn't seen the result, and needs the answers to submit them again.
-          if (isOnView.current) clearChatDraft(draft)
+          if (isOnView.current) setAnswers(NO_ANSWERS)
         } catch (failure) {
           appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
           toast.error('提交失败，请重试')

@@ -77,7 +77,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           dataset={dataset}
           record={record}
           onClose={() => edit(undefined)}
-          onSave={(changed) => records.save(changed, !record)}
+          onSave={(changed, changes) => records.save(changed, changes, record)}
           onDelete={records.remove}
         />
       )}

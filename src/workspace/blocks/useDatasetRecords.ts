@@ -172,11 +172,11 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     },
     reload: () => void whileBusy(read),
 
-    /** Saves a record from the editor, which shows failures itself. */
-    save: (record: WorkspaceRecord, isNew: boolean) =>
+    /** Saves a record from the editor, which shows failures itself. `edited` is the record before the changes. */
+    save: (record: WorkspaceRecord, changes: WorkspaceValues, edited?: WorkspaceRecord) =>
       write(
         (before) => upsertRecord(before, record),
-        () => (isNew ? createRecord(dataset.id, record) : updateRecord(dataset.id, record, record.values)),
+        () => (edited ? updateRecord(dataset, edited, changes) : createRecord(dataset.id, record)),
       ),
     remove: (record: WorkspaceRecord) =>
       write(
@@ -188,7 +188,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       const values = { [doneField.id]: checked }
       void writeAlone(
         (before) => upsertRecord(before, { ...record, values: { ...record.values, ...values } }),
-        () => updateRecord(dataset.id, record, values),
+        () => updateRecord(dataset, record, values),
       )
     },
     /** Resolves to true if the record was saved. A retry with the same `id` doesn't create a second record. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { isNotFound } from '@/core/http/ApiError'
 import { workspaceApi } from '@/services/workspaceApi'
-import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
+import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
@@ -17,10 +17,6 @@ interface RecordEditorHostProps {
   onFailed: () => void
   onClose: () => void
 }
-
-/** The fields that the user has changed in the form of a new record. */
-const changedValues = (values: WorkspaceValues, initial: WorkspaceValues = {}): WorkspaceValues =>
-  Object.fromEntries(Object.entries(values).filter(([field, value]) => (value || '') !== (initial[field] || '')))
 
 /** Opens the editor for a record chosen in a day view or in the search. */
 export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }: RecordEditorHostProps) {
@@ -46,13 +42,13 @@ export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }
       initialValues={initialValues}
       newId={newId}
       onClose={onClose}
-      onSave={(changed) =>
+      onSave={(changed, changes) =>
         change(
           (rows) => upsertRecord(rows, changed),
           () =>
             record
-              ? updateRecord(datasetId, changed, changed.values)
-              : createRecord(datasetId, changed, newId ? changedValues(changed.values, initialValues) : undefined),
+              ? updateRecord(dataset, record, changes)
+              : createRecord(datasetId, changed, newId ? changes : undefined),
         )
       }
       onDelete={(removed) =>

@@ -4,6 +4,7 @@ import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { readNumber } from '@/core/text/readNumber'
+import { changesToSend } from '@/services/changedFields'
 import type {
   WorkspaceDataset,
   WorkspaceField,
@@ -26,7 +27,8 @@ interface WorkspaceRecordEditorProps {
   /** The id for a new record if another tab may be creating the same one. */
   newId?: string
   onClose: () => void
-  onSave: (record: WorkspaceRecord) => Promise<unknown>
+  /** Gets the whole record, and the values that the user has changed in the form. */
+  onSave: (record: WorkspaceRecord, changes: WorkspaceValues) => Promise<unknown>
   onDelete: (record: WorkspaceRecord) => Promise<unknown>
 }
 
@@ -59,6 +61,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       ]),
     ),
   )
+  const [changesOf] = useState(() => changesToSend<WorkspaceValues>(readValues(dataset, values)))
   const { isBusy, run } = useFormDraft(`workspace-${dataset.id}`, record?.id, values, setValues)
   const [error, setError] = useState('')
   const [isDeleting, setIsDeleting] = useState(false)
@@ -68,7 +71,8 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       setError('')
       try {
         const { id = props.newId ?? ownId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
-        await write({ id, revision, updatedAt, values: readValues(dataset, values) })
+        const read = readValues(dataset, values)
+        await write({ id, revision, updatedAt, values: read }, changesOf(read))
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请重试'))
         setIsDeleting(false)

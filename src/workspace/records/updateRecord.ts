@@ -1,38 +1,57 @@
 import { ApiError, isRefusal } from '@/core/http/ApiError'
 import { workspaceApi } from '@/services/workspaceApi'
-import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
+import type { WorkspaceDataset, WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
-
-/** The values of updates that got no response, by record id. */
-const unanswered = new Map<string, WorkspaceValues>()
+import { formatDeviceDateTime } from './recordTexts'
 
 /**
- * Updates a record. If another device has changed the record, the server refuses the update with 409. The server also
- * refuses it if this device has already changed the record, but the response was lost. Then the user must see no error.
+ * Values that the next update of a record may replace, by record id. Either this device has sent them and got no
+ * response, or another device has, and the user has seen the error message about it.
  */
-export async function updateRecord(dataset: string, record: WorkspaceRecord, values: WorkspaceValues): Promise<void> {
-  const { id } = record
-  const findWith = async (sent: WorkspaceValues) => {
-    const found = await findRecord(dataset, { id, values: { ...record.values, ...sent } })
-    return found && hasValues(found.values, sent) ? found : undefined
+const replaceable = new Map<string, WorkspaceValues>()
+
+/**
+ * Saves the changed fields of a record. If the record was changed on another device meanwhile, the server refuses them.
+ * They are then sent again with the newest revision, and the other device's fields stay. If both devices have changed the
+ * same field, an error shows the other device's value, which is replaced when the user saves again.
+ */
+export async function updateRecord(
+  dataset: WorkspaceDataset,
+  record: WorkspaceRecord,
+  changes: WorkspaceValues,
+): Promise<void> {
+  const { id, revision, values } = record
+  const findSaved = async () => {
+    const found = await findRecord(dataset.id, { id, values: { ...values, ...changes } })
+    return found && hasValues(found.values, changes) ? found : undefined
   }
-  const send = async (revision: number) => {
-    try {
-      await workspaceApi.updateRecord(dataset, { id, revision }, values, () => findWith(values))
-      unanswered.delete(id)
-    } catch (failure) {
-      if (!isRefusal(failure)) unanswered.set(id, values)
-      throw failure
-    }
-  }
-  const before = unanswered.get(id)
   try {
-    await send(record.revision)
+    await workspaceApi.updateRecord(dataset.id, record, changes, findSaved)
+    replaceable.delete(id)
   } catch (failure) {
+    if (!isRefusal(failure)) replaceable.set(id, changes)
     if (!(failure instanceof ApiError) || failure.status !== 409) throw failure
-    if (await findWith(values)) return
-    const own = before && (await findWith(before))
-    if (!own) throw failure
-    await send(own.revision)
+    const newest = await findRecord(dataset.id, { id, values: {} })
+    if (!newest || newest.revision === revision) throw failure
+    const known = replaceable.get(id) ?? {}
+    const conflicts = dataset.fields.filter(
+      ({ id: field }) =>
+        field in changes &&
+        // An empty value can be replaced without asking.
+        newest.values[field] &&
+        ![values, changes, known].some((each) => hasValues(newest.values, { [field]: each[field] })),
+    )
+    if (conflicts.length) {
+      replaceable.set(id, {
+        ...known,
+        ...Object.fromEntries(conflicts.map((each) => [each.id, newest.values[each.id]])),
+      })
+      const texts = conflicts.map(({ id: field, label, type }) => {
+        const value = newest.values[field]
+        return `「${label}」改成了「${type === 'datetime' ? formatDeviceDateTime(value) : String(value)}」`
+      })
+      throw new Error(`刚在别处把${texts.join('，')}。再点一次保存，就换成你填的`)
+    }
+    await updateRecord(dataset, newest, changes)
   }
 }

@@ -30,7 +30,7 @@ interface BreakthroughFlowProps {
  */
 export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
   const { todoId, title, overdueDays, goalId, questions } = todo
-  const todoRec = useTodoRecommendation(goalId ?? undefined)
+  const todoRec = useTodoRecommendation(goalId ?? undefined, todoId)
   const { recommendations } = todoRec
   const [hasAsked, setHasAsked] = useState(false)
   const isConfirming = useRef(false)

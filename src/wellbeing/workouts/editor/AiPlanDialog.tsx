@@ -1,6 +1,7 @@
 import { Sparkles } from 'lucide-react'
 import { useState, type KeyboardEvent } from 'react'
 import { toast } from 'sonner'
+import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { WorkoutApi, type AiPlanResult, type WorkoutStepInput } from '@/services/WorkoutApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -18,28 +19,30 @@ interface AiPlanDialogProps {
   onApply: (plan: AiPlanResult) => void
 }
 
+interface Proposal {
+  plan: AiPlanResult
+  /** The indexes of the steps that the user has deselected. */
+  excluded: readonly number[]
+}
+
 /** The assistant suggests the steps of a course for a description. The user can deselect steps before adding them. */
 export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
   const [prompt, setPrompt] = useState('')
-  const [plan, setPlan] = useState<AiPlanResult>()
-  const [excluded, setExcluded] = useState<ReadonlySet<number>>(new Set())
+  const [proposal, setProposal] = useDraftState<Proposal | undefined>('workout-proposal', undefined)
+  const { plan, excluded = [] } = proposal ?? {}
   const { isBusy, run } = useBusy()
 
-  const show = (next: AiPlanResult | undefined) => {
-    setPlan(next)
-    setExcluded(new Set())
-  }
   const close = () => {
-    show(undefined)
+    setProposal(undefined)
     onClose()
   }
   const ask = () => {
     const wish = prompt.trim()
     if (!wish) toast.error('请描述训练需求')
-    else void run(async () => show(await WorkoutApi.generateAiPlan(wish)), 'AI 编排失败')
+    else void run(async () => setProposal({ plan: await WorkoutApi.generateAiPlan(wish), excluded: [] }), 'AI 编排失败')
   }
   const apply = () => {
-    const steps = plan!.steps.filter((_, at) => !excluded.has(at))
+    const steps = plan!.steps.filter((_, at) => !excluded.includes(at))
     if (!steps.length) {
       toast.error('请至少保留一个动作')
       return
@@ -47,16 +50,14 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
     onApply({ ...plan!, steps })
     close()
   }
-  const toggle = (at: number) => {
-    const next = new Set(excluded)
-    if (!next.delete(at)) next.add(at)
-    setExcluded(next)
-  }
+  const changePlan = (changes: Partial<AiPlanResult>) => setProposal({ plan: { ...plan!, ...changes }, excluded })
   const changeStep = (at: number, changes: Partial<WorkoutStepInput>) =>
-    setPlan(
-      (now) =>
-        now && { ...now, steps: now.steps.map((step, place) => (place === at ? { ...step, ...changes } : step)) },
-    )
+    changePlan({ steps: plan!.steps.map((step, place) => (place === at ? { ...step, ...changes } : step)) })
+  const toggle = (at: number) =>
+    setProposal({
+      plan: plan!,
+      excluded: excluded.includes(at) ? excluded.filter((each) => each !== at) : [...excluded, at],
+    })
 
   return (
     <Dialog open={open} onOpenChange={close}>
@@ -87,11 +88,11 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
               <Input
                 id="ai-plan-title"
                 value={plan.title}
-                onChange={({ target }) => setPlan({ ...plan, title: target.value })}
+                onChange={({ target }) => changePlan({ title: target.value })}
               />
               <p className="flex justify-between gap-3 text-xs text-muted-foreground tabular-nums">
                 <span>共 {plan.steps.length} 个动作（点击可取消勾选）</span>
-                <span>已选 {plan.steps.length - excluded.size}</span>
+                <span>已选 {plan.steps.length - excluded.length}</span>
               </p>
               <ol>
                 {plan.steps.map((step, at) => (
@@ -100,7 +101,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
                     key={`${at} ${step.title}`}
                     step={step}
                     place={at + 1}
-                    isIncluded={!excluded.has(at)}
+                    isIncluded={!excluded.includes(at)}
                     onToggle={() => toggle(at)}
                     onChange={(changes) => changeStep(at, changes)}
                   />

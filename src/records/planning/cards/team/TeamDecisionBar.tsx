@@ -2,14 +2,15 @@ import { Check, X } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { CardActions, CardButton } from '@/chat/cards/CardParts'
 import { ProposalOutcome } from '@/chat/cards/ProposalAnswers'
+import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { Input } from '@/ui/form/Input'
 import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import type { TeamResolutionState } from './useTeamResolution'
 
-export function TeamDecisionBar({ written, busy, accept, rediscuss }: TeamResolutionState) {
+export function TeamDecisionBar({ discussion, written, busy, accept, rediscuss }: TeamResolutionState) {
   const [isAsking, setAsking] = useState(false)
-  const [remark, setRemark] = useState('')
+  const [remark, setRemark] = useDraftState(`team-remark:${discussion.discussionId}`, '')
   const isDiscussing = busy === 'rediscuss'
   useFocusAfterSaving(isDiscussing)
   if (written)

@@ -36,3 +36,24 @@ test('a resolution is saved to the goal once, whichever of its old cards is pres
   render(<TeamResolutionCard card={{ type: 'team', goalId, discussionId: latest.id }} inChat />)
   await screen.findByText('已采纳')
 })
+
+test('a remark that was not sent is still there when the user comes back to the chat', async () => {
+  await signInTo(server)
+  const { id: goalId } = await GoalsApi.create({ title: '学会游泳' })
+  const { id: discussionId } = await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {}, async () => undefined)
+  const open = () => {
+    const { unmount } = render(<TeamResolutionCard card={{ type: 'team', goalId, discussionId }} inChat />)
+    press('再讨论')
+    return { unmount, field: screen.getByLabelText<HTMLInputElement>('补充你的想法') }
+  }
+  const { field, unmount } = open()
+  fireEvent.change(field, { target: { value: '先学换气' } })
+  unmount()
+
+  const again = open()
+  expect(again.field.value).toBe('先学换气')
+  press('确认')
+  await waitFor(() => expect(screen.queryByLabelText('补充你的想法')).toBeNull())
+  again.unmount()
+  expect(open().field.value).toBe('')
+})

@@ -103,3 +103,23 @@ test('recommendations that arrive after the questionnaire was closed do not repl
   await act(() => generating!)
   expect(result.current.recommendations.map(({ title }) => title)).toEqual(titles)
 })
+
+test('answers are still there when the user comes back to the page, until the todos are recommended', async () => {
+  const ask = vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
+  const open = async () => {
+    const page = renderHook(() => useTodoRecommendation('g2'))
+    await act(() => page.result.current.handleRecommend())
+    return page
+  }
+  const first = await open()
+  act(() => first.result.current.setCustomInput('在妈妈家'))
+  first.unmount()
+
+  const { result, unmount } = await open()
+  expect(result.current).toMatchObject({ showQuestionnaire: true, customInput: '在妈妈家' })
+  expect(ask).toHaveBeenCalledOnce()
+  await act(() => result.current.handleGenerateTodos())
+  expect(result.current.recommendations).toHaveLength(3)
+  unmount()
+  expect((await open()).result.current.customInput).toBe('')
+})

@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { useIsOnView } from '@/core/activity/useIsOnView'
+import { useToday } from '@/core/activity/useToday'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
@@ -18,13 +20,16 @@ interface QuestionAnswer {
   optionLabel: string
 }
 
-interface RecommendationState {
-  /** A field of the request for recommendations. All callers send "list". */
-  mode: string
+interface Questionnaire {
   questions: readonly RecommendQuestion[]
   /** The answers by question id, in the order in which they were first given. */
   questionAnswers: Readonly<Record<string, QuestionAnswer>>
   currentQuestionIndex: number
+}
+
+interface RecommendationState {
+  /** A field of the request for recommendations. All callers send "list". */
+  mode: string
   showQuestionnaire: boolean
   isGeneratingQuestions: boolean
   isGeneratingTodos: boolean
@@ -34,12 +39,11 @@ interface RecommendationState {
   isCreatingRecs: boolean
 }
 
-const NO_QUESTIONS = { questions: [], questionAnswers: {}, currentQuestionIndex: 0 }
+const NO_QUESTIONS: Questionnaire = { questions: [], questionAnswers: {}, currentQuestionIndex: 0 }
 const NOT_BUSY = { isGeneratingQuestions: false, isGeneratingTodos: false }
 const NO_RECOMMENDATIONS = { recommendations: [], selectedRecs: new Set<number>() }
 
 const IDLE: RecommendationState = {
-  ...NO_QUESTIONS,
   ...NO_RECOMMENDATIONS,
   ...NOT_BUSY,
   mode: 'list',
@@ -55,12 +59,15 @@ interface Run {
 
 /**
  * Asks the assistant to recommend todos. It may ask the user a few questions first. The caller creates the selected
- * todos.
+ * todos. If the user leaves the page before that, the answers are kept until the end of the day.
+ *
+ * `subjectId` is the id of the record for which the user needs todos.
  */
-export function useTodoRecommendation(goalId?: string) {
+export function useTodoRecommendation(goalId?: string, subjectId = goalId) {
   const [state, setState] = useState(IDLE)
   const change = (part: Partial<RecommendationState>) => setState((current) => ({ ...current, ...part }))
-  const question = state.questions[state.currentQuestionIndex]
+  const [form, setForm] = useDraftState(`todo-questions:${useToday()}:${subjectId}`, NO_QUESTIONS)
+  const question = form.questions[form.currentQuestionIndex]
 
   /**
    * Incremented by each request, and when the user closes the questionnaire. Responses to earlier requests are ignored.
@@ -78,8 +85,10 @@ export function useTodoRecommendation(goalId?: string) {
     if (!answers) await untilUserStopsTyping(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }
-  const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
-    tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
+  const ask = ({ tell, isWanted }: Run, questions: readonly RecommendQuestion[]) => {
+    if (isWanted()) setForm({ ...NO_QUESTIONS, questions })
+    tell({ showQuestionnaire: true })
+  }
 
   const isOnView = useIsOnView()
   const reportFailure = ({ isWanted }: Run) => {
@@ -90,6 +99,8 @@ export function useTodoRecommendation(goalId?: string) {
     const run = beginRun()
     const { tell, isWanted } = run
     tell({ ...NO_RECOMMENDATIONS, ...NOT_BUSY, mode })
+    // The user had left the page with unsent answers, and continues with them.
+    if (question) return tell({ showQuestionnaire: true })
     if (presetQuestions.length) return ask(run, presetQuestions)
     tell({ isGeneratingQuestions: true })
     try {
@@ -111,32 +122,35 @@ export function useTodoRecommendation(goalId?: string) {
     if (!question) return
     const optionLabel = question.options.find((option) => option.value === value)?.label ?? ''
     const given = { questionId: question.id, value, customText, questionText: question.text, optionLabel }
-    setState(({ questionAnswers, ...rest }) => ({
-      ...rest,
-      questionAnswers: { ...questionAnswers, [question.id]: given },
-    }))
+    setForm({ ...form, questionAnswers: { ...form.questionAnswers, [question.id]: given } })
   }
 
   return {
     ...state,
+    ...form,
     question,
     handleRecommend,
     handleSelectAnswer: (value: string) => answer(value),
-    customInput: (question && state.questionAnswers[question.id]?.customText) ?? '',
+    customInput: (question && form.questionAnswers[question.id]?.customText) ?? '',
     /** Saves the answer with each letter. */
     setCustomInput: (text: string) => answer(OTHER, text),
-    setCurrentQuestionIndex: (currentQuestionIndex: number) => change({ currentQuestionIndex }),
-    handleCloseQuestionnaire: () => beginRun().tell({ ...NO_QUESTIONS, ...NOT_BUSY, showQuestionnaire: false }),
+    setCurrentQuestionIndex: (currentQuestionIndex: number) => setForm({ ...form, currentQuestionIndex }),
+    handleCloseQuestionnaire: () => {
+      if (state.showQuestionnaire) setForm(NO_QUESTIONS)
+      beginRun().tell({ ...NOT_BUSY, showQuestionnaire: false })
+    },
     handleGenerateTodos: async () => {
-      const answers = Object.values(state.questionAnswers).map((given) => {
+      const answers = Object.values(form.questionAnswers).map((given) => {
         const text = given.customText.trim()
         return { ...given, customText: text, optionLabel: text || given.optionLabel }
       })
       const run = beginRun()
-      const { tell } = run
+      const { tell, isWanted } = run
       tell({ isGeneratingTodos: true })
       try {
         await propose(run, state.mode, answers.length ? answers : undefined)
+        // A user who has left the page hasn't seen the recommendations, and needs the answers to ask for them again.
+        if (isWanted() && isOnView.current) setForm(NO_QUESTIONS)
         tell({ showQuestionnaire: false })
       } catch (failure) {
         // The questionnaire stays open, so that the user can try again with the same answers.
