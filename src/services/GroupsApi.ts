@@ -5,7 +5,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
 import { queued, creates, sets } from '@/core/http/writes'
-import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, refreshThisTab } from '@/localdata/queryCache/recordsChanged'
 import { sendToGroupOnce, type GroupDelivery } from './sendToGroupOnce'
 
 export type GroupType = 'goal' | 'free'
@@ -261,5 +261,9 @@ export const GroupsApi = {
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => refreshAfter(queued.post(`${at(groupId)}/read`), 'groups'),
+  async markRead(groupId: string) {
+    await queued.post(`${at(groupId)}/read`)
+    // Only the number of unread messages has changed. `refreshAfter` would load everything again for each new message.
+    refreshThisTab('groups')
+  },
 }

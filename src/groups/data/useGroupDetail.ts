@@ -6,7 +6,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshThisTab } from '@/localdata/queryCache/recordsChanged'
 import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -41,7 +41,7 @@ export function useGroupDetail(groupId: string) {
     isLoading: isInitialLoading,
     refreshDetail: async () => {
       await refresh({ force: true })
-      recordsChanged('groups')
+      refreshThisTab('groups')
     },
   }
 }

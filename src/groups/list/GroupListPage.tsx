@@ -1,5 +1,5 @@
 import { ChevronRight, Plus, QrCode, Target, UserPlus } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Link } from 'wouter'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { useToday } from '@/core/activity/useToday'
@@ -88,8 +88,12 @@ export function GroupListPage() {
 /** Reloads the list when messages or invitations arrive while it is open. */
 function useReloadOnBadgeChange(): void {
   const { unreadCount, pendingInviteCount } = useGroupsBadge()
-  const refresh = useEffectEvent(() => refreshThisTab('groups'))
-  useEffect(() => refresh(), [unreadCount, pendingInviteCount])
+  const counts = `${unreadCount} ${pendingInviteCount}`
+  const loaded = useRef(counts)
+  useEffect(() => {
+    if (loaded.current !== counts) refreshThisTab('groups')
+    loaded.current = counts
+  }, [counts])
 }
 
 const GroupsLoading = () => (

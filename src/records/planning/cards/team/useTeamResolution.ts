@@ -50,6 +50,8 @@ export function useTeamResolution(card: TeamDiscussionCard) {
   const { data: known } = useLocalFirstQuery({
     key: ['goals', 'discussion', { goalId, discussionId }],
     schema: 1,
+    // Only loaded again after changes of goals: a long chat may have many such cards.
+    policy: { ttlMs: 0 },
     fetcher: () => GoalsApi.getTeamDiscussion<KnownDiscussion>(goalId, discussionId),
   })
   const written = decided ?? known?.written

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
-import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
+import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
@@ -53,9 +53,7 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
   const [loads, setLoads] = useState(1)
-  const loadAgain = { active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) }
-  useRefreshOnFocus(loadAgain)
-  useRefreshAfterChanges(loadAgain)
+  useRefreshOnFocus({ active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) })
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
@@ -67,11 +65,14 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
     }
     void load()
+    // A long chat may have many such cards, so other changes are ignored.
+    const stopWatching = subscribeAnyChange((namespaces) => void (namespaces.includes('todos') && load()))
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
     )
     return () => {
       isOver = true
+      stopWatching()
       stop()
     }
   }, [first, last, isSpecimen, loads])
