@@ -86,6 +86,28 @@ test('a request that the browser repeats by itself starts no second reply', asyn
   expect((await get('/chat-history')).messages).toHaveLength(2)
 })
 
+test('a long reply stands below its question, above what the user has written in another tab meanwhile', async () => {
+  const { server, get, ask } = await start()
+  server.world.pace = 0.05
+  const [long, short] = [await ask('#slow'), await ask('你好', { streamId: 's2' })]
+  const done = (await Promise.all([long.text(), short.text()])).map((text) => eventsOf(text).at(-1)?.data)
+  const { messages } = await get('/chat-history')
+  const ids = (done as { id: string }[]).map(({ id }) => id)
+  expect(messages.map(({ id, role, content }: Record<string, string>) => (role === 'user' ? content : id))).toEqual([
+    '#slow',
+    ids[0],
+    '你好',
+    ids[1],
+  ])
+  // The app sorts messages by `createdAt`.
+  const times = messages.map(({ createdAt }: { createdAt: string }) => createdAt)
+  expect(times).toEqual([...new Set<string>(times)].sort())
+  expect(done[0]).toMatchObject({ timestamp: times[1] })
+  // The reply is new since it was finished: the user may have left the chat before that.
+  const { tabs } = await get('/../tracking/tab-badges')
+  expect(tabs.assistant.latestAt > times.at(-1)).toBe(true)
+})
+
 test('a stopped reply ends and is not stored', async () => {
   const { server, get, ask, stop } = await start()
   server.world.pace = 1

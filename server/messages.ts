@@ -21,6 +21,8 @@ export interface MessageFields {
   content: string
   timestamp: string
   quotedMessageId?: string | null
+  /** Only for replies of 小汐, because their `createdAt` is the time when the reply began. */
+  finishedAt?: string
   /** Set on messages that 小汐 sends on its own initiative. */
   noticeType?: string
   audioFileId?: string
@@ -89,13 +91,27 @@ export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>
  * A timestamp that no other message of the user has. Devices ask for the messages before a timestamp: if two messages
  * had the same one, a device could miss one of them.
  */
-function nextTimestamp(world: World, userId: string): string {
-  const last = messagesOf(world).all(userId).at(-1)
-  return new Date(Math.max(Date.now(), last ? Date.parse(last.timestamp) + 1 : 0)).toISOString()
+export function nextTimestamp(world: World, userId: string): string {
+  const messages = messagesOf(world).all(userId)
+  const last = messages.reduce((latest, { timestamp }) => (timestamp > latest ? timestamp : latest), '')
+  return new Date(Math.max(Date.now(), last ? Date.parse(last) + 1 : 0)).toISOString()
 }
 
-export function addMessage(world: World, userId: string, fields: Partial<MessageFields>): Message {
-  const timestamp = nextTimestamp(world, userId)
+/** Returns `time`, or the first later timestamp that no other message of the user has. */
+function freeTimestamp(world: World, userId: string, time: string): string {
+  const taken = new Set(
+    messagesOf(world)
+      .all(userId)
+      .map(({ timestamp }) => timestamp),
+  )
+  let free = Date.parse(time)
+  while (taken.has(new Date(free).toISOString())) free += 1
+  return new Date(free).toISOString()
+}
+
+/** With `startedAt`, the message stands among the messages of that time. Otherwise it is the last one. */
+export function addMessage(world: World, userId: string, fields: Partial<MessageFields>, startedAt?: string): Message {
+  const timestamp = startedAt ? freeTimestamp(world, userId, startedAt) : nextTimestamp(world, userId)
   return messagesOf(world).insert(userId, {
     source: 'chat',
     sessionId: null,

@@ -275,9 +275,9 @@ test('a diary that is generated again follows its changed jottings and keeps tex
   ])
   await call('PUT', `/diaries/${id}`, { content: `${content}\n\n回家了` })
   await call('PATCH', `/messages/${met}/content`, { content: '见到晓明\n\n他瘦了' })
-  expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。\n\n江边起雾。')
+  expect((await organise()).content).toBe('见到晓明\n\n他瘦了。\n\n江边起雾。\n\n回家了')
   await call('DELETE', `/messages/${fog}`)
-  expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。')
+  expect((await organise()).content).toBe('见到晓明\n\n他瘦了。\n\n回家了')
 })
 
 test('a voice jotting gets the polished text, unless the user has corrected it', async () => {

@@ -2,7 +2,7 @@
  * One reply of 小汐 while it is being written: sends its events to the app, and collects what will be saved in the
  * chat.
  */
-import { addMessage, type Message } from '../messages.ts'
+import { addMessage, nextTimestamp, type Message } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -38,6 +38,7 @@ export class ReplyWriter {
   private readonly kept: Partial<Message>[] = []
   private readonly cards: Fields[] = []
   private readonly uiSpec: Fields[] = []
+  private startedAt: string | undefined
 
   constructor(
     readonly world: World,
@@ -47,6 +48,14 @@ export class ReplyWriter {
     readonly send: (event: ChatEvent) => void,
     readonly loseConnection: () => void,
   ) {}
+
+  /**
+   * Call this when the question has been stored. The finished reply gets the time of this call. Otherwise it would stand
+   * below messages that the user has written in another tab meanwhile.
+   */
+  start() {
+    this.startedAt = nextTimestamp(this.world, this.turn.userId)
+  }
 
   event(type: string, data?: unknown) {
     this.stopped.throwIfAborted()
@@ -149,9 +158,10 @@ export class ReplyWriter {
 
   private save(clientId?: string): Message {
     const { userId, sessionId } = this.turn
-    const own = { role: 'assistant', sessionId, ...(clientId && { clientId }) } as const
-    const reply = addMessage(this.world, userId, { ...this.reply, ...own })
-    for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message })
+    const finishedAt = new Date().toISOString()
+    const own = { role: 'assistant', sessionId, finishedAt, ...(clientId && { clientId }) } as const
+    const reply = addMessage(this.world, userId, { ...this.reply, ...own }, this.startedAt)
+    for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message }, this.startedAt)
     return reply
   }
 }

@@ -151,9 +151,9 @@ test('a nightly diary that is organised again takes in new jottings and keeps ev
 
 他瘦了
 
-吃了$&面
-
 喝了好茶
+
+吃了$&面
 
 完成了**交房租**。
 

@@ -103,6 +103,7 @@ export function chatRoutes(world: World) {
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(world, text) ?? {}
       const messageId = scene?.isEarly ? '' : keepUserMessage()
+      writer.start()
       await writer.wait(300)
       let suggestions: string[] | undefined
       if (scene) await scene.play(writer, rest)

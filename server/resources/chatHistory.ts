@@ -16,10 +16,12 @@ export const MAIN_CHAT = 'chat'
 export const chatOf = (sessionId?: string | null) =>
   !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId
 
+/** Sorted by `timestamp`: a reply is stored when it is finished, but has the time when it began. */
 export const chatMessages = (world: World, userId: string, sessionId?: string): Message[] =>
   messagesOf(world)
     .all(userId)
     .filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
+    .sort((a, b) => Number(a.timestamp > b.timestamp) - Number(a.timestamp < b.timestamp))
 
 export function chatHistoryRoutes(world: World) {
   const table = messagesOf(world)

@@ -66,7 +66,11 @@ export function trackingRoutes(world: World) {
       tabs: {
         // The assistant's tab opens the main chat. Messages in other chats don't give the tab a badge, because the user
         // wouldn't find them there.
-        assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
+        assistant: latest(
+          chatMessages(world, userId)
+            .filter(({ role }) => role === 'assistant')
+            .map(({ createdAt, finishedAt = createdAt }) => ({ createdAt: finishedAt })),
+        ),
         memory: latest(written),
         goals: { ...latest(listGoals(world, userId)), unviewedJobs },
         star: latest([...insights, ...distilled]),

@@ -1,6 +1,6 @@
 /** Moves files into the private space and out of it. */
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
-import { removePrivateJottings, returnPublicJottings } from '../diary/diaryOfDay.ts'
+import { updatePrivateJottings } from '../diary/updatePrivateJottings.ts'
 import { deleteArchivesWith } from '../exporting/exports.ts'
 import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
@@ -48,8 +48,7 @@ const partsOf = (world: World, file: Media): Media[] => {
 export function refreshUsesOfFile(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
   refreshDiariesWithPhoto(world, file)
-  if (privacy) removePrivateJottings(world, file)
-  else returnPublicJottings(world, file)
+  updatePrivateJottings(world, file)
   refreshCallWithRecording(world, file)
 }
 

@@ -107,6 +107,27 @@ test('an answer that ends in the next minute gets no second time line above it',
   expect(times).toEqual(['21:00'])
 })
 
+test('messages that were written in another tab during a reply are below it, before and after a reload', async () => {
+  const userId = localStorage.getItem('userId')!
+  const shown = () => [...document.querySelectorAll('[data-message-id] p')].map(({ textContent }) => textContent)
+  const { unmount } = render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  server.world.pace = 0.05
+  ask('#slow')
+  await waitFor(() => expect(server.records('messages', userId)).toHaveLength(1))
+  addMessage(server.world, userId, { sessionId: 'chat', content: '买菜' })
+  poll()
+  await waitFor(() => expect(bubbles('买菜')).toHaveLength(1))
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull(), { timeout: 5_000 })
+  const order = ['#slow', expect.stringContaining('抱歉，让你久等了'), '买菜']
+  await waitFor(() => expect(shown().slice(-3)).toEqual(order))
+  unmount()
+  chatHistoryCache.clear()
+  await db.chatSnapshots.clear()
+  render(<AssistantChat />)
+  await waitFor(() => expect(shown().slice(-3)).toEqual(order))
+})
+
 test('a chat on another page also receives the reply that it waits for', async () => {
   const userId = localStorage.getItem('userId')!
   const said = { source: 'chat', sessionId: 'chat', type: 'text' } as const

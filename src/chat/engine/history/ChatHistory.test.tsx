@@ -379,6 +379,13 @@ test('the server’s copy of a card or of an interrupted reply replaces the loca
   expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
 })
 
+test('on a device with a fast clock, messages from other tabs are below a reply that is still streaming', () => {
+  const streaming = message('bot-temp-1', { isStreaming: true, createdAt: '9' })
+  const shown = [message('u1', { role: 'user', createdAt: '1' }), streaming]
+  const merged = mergeChatMessages(shown, [message('u2', { role: 'user', createdAt: '3' })])
+  expect(merged.map(({ id }) => id)).toEqual(['u1', 'bot-temp-1', 'u2'])
+})
+
 test('a repeated reply shows its card only once, and the cards of earlier replies stay', () => {
   const card = (id: string) => message(id, { role: 'system', type: 'card', card: { type: 'workout', id: 'w1' } })
   const said = [card('card-1'), message('u1', { role: 'user' }), card('card-2')]

@@ -20,7 +20,10 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
     else merged[at] = takeOver(merged[at]!, message)
   }
   for (const message of added) {
-    const later = merged.findIndex(({ createdAt = '' }) => createdAt > (message.createdAt ?? ''))
+    // A reply that is still streaming has a time of this device, whose clock may be wrong.
+    const later = merged.findIndex(
+      ({ createdAt = '', isStreaming }) => !isStreaming && createdAt > (message.createdAt ?? ''),
+    )
     const place = later < 0 ? merged.length : later
     const broken = findBrokenReply(merged, place, message)
     if (broken < 0) merged.splice(place, 0, message)

@@ -1,6 +1,9 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react'
+import { ApiError } from '@/core/http/ApiError'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { WorkoutPlayer } from './WorkoutPlayer'
+import { WorkoutPlayerPage } from './WorkoutPlayerPage'
 
 const step = { id: 'a', title: '拉伸', type: 'time', durationSeconds: 300, sets: 1 }
 const plan = { id: 'plan', title: '放松', steps: [step] } as WorkoutPlan
@@ -29,4 +32,22 @@ test('after a reload, a workout continues where it was', async () => {
   expect(second.getByRole('button', { name: '暂停' })).toBeTruthy()
   first.unmount()
   vi.useRealTimers()
+})
+
+test('a running workout goes on when its course is deleted elsewhere, and a todo without its course starts the timer', async () => {
+  const load = vi.spyOn(WorkoutApi, 'getPlan').mockResolvedValue(plan)
+  window.history.replaceState(null, '', '/workout/play?id=plan&todoId=stretch')
+  const { unmount } = render(<WorkoutPlayerPage />)
+  fireEvent.click(await screen.findByRole('button', { name: '开始训练' }))
+  load.mockClear().mockRejectedValue(new ApiError('课程不存在', 404))
+  recordsChanged('workout')
+  await vi.waitFor(() => expect(load).toHaveBeenCalled())
+  await act(() => new Promise((done) => setTimeout(done)))
+  expect(window.location.pathname).toBe('/workout/play')
+  expect(screen.getByRole('button', { name: '暂停' })).toBeTruthy()
+  unmount()
+
+  window.history.replaceState(null, '', '/workout/play?id=other&todoId=stretch')
+  render(<WorkoutPlayerPage />)
+  await vi.waitFor(() => expect(window.location.href).toMatch(/\/focus\?todoId=stretch$/))
 })

@@ -38,8 +38,9 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
     pollImmediately: false,
     onPoll: () => refresh({ force: true }),
   })
-  // A todo whose course was deleted can still be done with the timer.
-  const hasOnlyTodo = todoId !== '' && isNotFound(query.error)
+  // A todo whose course was deleted can still be done with the timer. If the course is deleted while the player is open,
+  // the loaded copy is played to its end.
+  const hasOnlyTodo = todoId !== '' && !plan && isNotFound(query.error)
   useEffect(() => {
     if (hasOnlyTodo) appRouter.replace(focusHref(todoId))
   }, [hasOnlyTodo, todoId])
