@@ -58,7 +58,10 @@ export function keepCardsUpToDate(world: World, describers: Readonly<Record<stri
     // goal would change years of reminders.
     const refreshNotice = (copy: Fields): Fields => {
       const { deleted, ...now } = refresh(copy)
-      return { ...Object.fromEntries(Object.keys(copy).map((name) => [name, now[name]])), deleted: deleted || undefined }
+      return {
+        ...Object.fromEntries(Object.keys(copy).map((name) => [name, now[name]])),
+        deleted: deleted || undefined,
+      }
     }
     // A mention of a file or web page also shows its last name after the file was deleted for good.
     const refreshName = (reference: Fields): Fields => {

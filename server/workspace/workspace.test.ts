@@ -143,12 +143,13 @@ test('a model starts again if the user changes the workspace while it writes', a
     write,
     answer: () => Promise.resolve(),
   })
-  const made = async () => {
-    await wait(0)
-    await wait(60)
-    const [{ versionId }] = await generations()
-    return (await call('GET', `/versions/${versionId}`)).data
-  }
+  const made = () =>
+    vi.waitFor(async () => {
+      await wait(1)
+      const [{ status, versionId }] = await generations()
+      expect(status).toBe('ready')
+      return (await call('GET', `/versions/${versionId}`)).data
+    })
   const expected = { title: '我的一天', pages: [{ label: '跑步' }] }
   const baseVersionId = await useTemplate('product')
   const prompt = '改名叫我的一天'
