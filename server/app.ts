@@ -86,10 +86,8 @@ export function createApi(world: World) {
   const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
   for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
   if (!world.testSwitch) api.route('/', missingServiceRoutes(world))
-  for (const { routes, cardRecords = {} } of FEATURES) {
-    if (routes) api.route('/', routes(world))
-    for (const [table, describe] of Object.entries(cardRecords)) keepCardsUpToDate(world, table, describe)
-  }
+  for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
+  keepCardsUpToDate(world, Object.assign({}, ...FEATURES.map(({ cardRecords }) => cardRecords)))
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))
   api.route('/goals', goalRoutes(world))

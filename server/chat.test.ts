@@ -1,4 +1,5 @@
 import type { ChatEvent } from './assistant/ReplyWriter.ts'
+import { addMessage, messagesOf } from './messages.ts'
 import { cardMakers } from './scenes/cards.ts'
 import { createTestServer } from './testServer.ts'
 
@@ -41,6 +42,19 @@ test('a reply is streamed in chunks and stored under the id in the "done" event'
   expect(messages.map(({ role }: { role: string }) => role)).toEqual(['user', 'assistant'])
   expect(messages[1]).toMatchObject({ id: done.id, content: textOf(events) })
   expect((await get(`/chat-history/since?since=${messages[0].updatedAt}`)).messages).toHaveLength(1)
+})
+
+test('a device that loads changed messages in steps gets all messages that were changed at the same time', async () => {
+  const { server, get } = await start()
+  const { user } = await server.signIn()
+  const ids = ['一', '二', '三'].map((content) => addMessage(server.world, user.id, { content }).id)
+  const { updatedAt } = messagesOf(server.world).all(user.id).at(-1)!
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 })
+  messagesOf(server.world).updateMany(user.id, new Map(ids.map((id) => [id, {}])))
+  vi.useRealTimers()
+  const first = await get(`/chat-history/since?since=${updatedAt}&limit=2`)
+  const next = await get(`/chat-history/since?since=${first.nextSince}&limit=2`)
+  expect([...first.messages, ...next.messages].map(({ id }: { id: string }) => id)).toEqual(ids)
 })
 
 test('on a full disk the chat says that the disk is full', async () => {

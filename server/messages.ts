@@ -48,24 +48,36 @@ type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
+/** The time of the last change to a message or to the one that it quotes, because a message is shown with its quote. */
+function changedAt(world: World, message: Message): string {
+  const { userId, quotedMessageId, updatedAt } = message
+  if (!quotedMessageId) return updatedAt
+  const deletedAt = () => messagesOf(world).removed!().find(userId, quotedMessageId)?.createdAt ?? ''
+  const quotedAt = quotedIn(world, message)?.updatedAt ?? deletedAt()
+  return quotedAt > updatedAt ? quotedAt : updatedAt
+}
+
 /**
  * Those of the messages that were created or changed after the time `since`, the oldest change first, and the ids of all
  * messages that were deleted after it. `nextSince` is the time for the next request.
  */
 export function changesSince(world: World, userId: string, messages: Message[], since: string, limit: number) {
   const newer = messages
-    .filter(({ updatedAt }) => updatedAt > since)
-    .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
-  const changed = newer.slice(0, limit)
-  const truncated = newer.length > limit
+    .map((message) => ({ message, at: changedAt(world, message) }))
+    .filter(({ at }) => at > since)
+    .sort((a, b) => a.at.localeCompare(b.at))
+  // Messages that were changed at the same time are returned together: the next request would leave out the others.
+  const end = newer[limit - 1]?.at
+  const changed = end ? newer.filter(({ at }) => at <= end) : newer
+  const truncated = newer.length > changed.length
   const deleted = messagesOf(world).removed!().all(userId)
   const newlyDeleted = deleted.filter(({ createdAt }) => createdAt > since)
   // If messages are left for the next request, it must not begin after them.
   const lastDeletion = truncated ? undefined : newlyDeleted.at(-1)?.createdAt
   return {
-    changed,
+    changed: changed.map(({ message }) => message),
     deletedIds: newlyDeleted.map(({ id }) => id),
-    nextSince: [since, changed.at(-1)?.updatedAt ?? '', lastDeletion ?? ''].sort().at(-1),
+    nextSince: [since, changed.at(-1)?.at ?? '', lastDeletion ?? ''].sort().at(-1),
     truncated,
   }
 }
@@ -159,18 +171,8 @@ export const messagesWith = (world: World, userId: string, fileId: string): Mess
     .all(userId)
     .filter((message) => mediaIdsOf(message).includes(fileId))
 
-/** Gives the references to a file or web page its new name. They still show it after the file was deleted for good. */
-export function renameReferences(world: World, { userId, id }: Stored, filename: string): void {
-  for (const message of messagesOf(world).all(userId))
-    if (message.references?.some(({ fileId }) => fileId === id))
-      messagesOf(world).update(message, {
-        references: message.references.map((each) => (each.fileId === id ? { ...each, filename } : each)),
-      })
-}
-
 /** Renames a file, and the messages whose text is its old name: that text would otherwise look like words of the user. */
 export function renameFile(world: World, media: Media, filename: string): Media {
-  renameReferences(world, media, filename)
   for (const message of messagesWith(world, media.userId, media.id))
     if (message.content === media.filename) messagesOf(world).update(message, { content: filename })
   return mediaOf(world).update(media, { filename, ...(media.title && { title: filename }) })
@@ -196,15 +198,6 @@ export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
 
 export const quotedIn = (world: World, { userId, quotedMessageId }: WithFiles): Message | undefined =>
   messagesOf(world).find(userId, quotedMessageId ?? '')
-
-/**
- * Call this when the text of a message was changed or the message was deleted. The messages that quote it are marked as
- * changed, so that open chats load them again.
- */
-export function refreshQuotesOf(world: World, { id, userId }: Message): void {
-  const messages = messagesOf(world)
-  for (const message of messages.all(userId)) if (message.quotedMessageId === id) messages.update(message, {})
-}
 
 /** A message with its files and the message that it quotes. */
 export function describeMessage(world: World, c: Context, message: Message) {

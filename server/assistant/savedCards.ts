@@ -1,4 +1,4 @@
-import { messagesOf, quotedIn, shownIdsOf, type Message } from '../messages.ts'
+import { messagesOf, shownIdsOf, type Message } from '../messages.ts'
 import { isNotDeleted, type Deletable } from '../resources/trash.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -24,60 +24,72 @@ interface Copies {
   noticeGoals?: Fields[]
 }
 
-/** The tables whose cards also show the title of the record's goal. */
-const WITH_GOAL = ['todos', 'goalProposals', 'teamDiscussions']
-
 /**
- * The message of a card contains a copy of what the card shows, so that it also works offline. When records of the
- * table are changed or deleted, the copies are updated. Messages that contain, mention or quote a changed file, web page
- * or folder are marked as changed, too. Open chats then load all these messages again.
+ * The message of a card contains a copy of what the card shows, so that it also works offline. When a record or its goal
+ * is changed or deleted, the copies are updated. Messages that contain or mention a changed file, web page or folder are
+ * marked as changed, too. Open chats then load all these messages again.
+ *
+ * Each key of `describers` is the name of a table.
  */
-export function keepCardsUpToDate(world: World, tableName: string, describe: DescribeForCard): void {
-  const table = world.records.table<Deletable & { goalId?: string }>(tableName)
-  const messages = messagesOf(world)
+export function keepCardsUpToDate(world: World, describers: Readonly<Record<string, DescribeForCard>>): void {
+  const tables = Object.entries(describers).map(([name, describe]) => {
+    return { describe, records: world.records.table<Deletable & { goalId?: string | null }>(name) }
+  })
 
-  const refreshCopies = (userId: string, isAffected: (copy: Fields) => boolean) => {
-    const refresh = (copy: Fields): Fields => {
-      if (!isAffected(copy)) return copy
-      const record = table.find(userId, idOf(copy)!)
-      const shown = record && isNotDeleted(record) ? describe(world, record as never) : undefined
-      return { ...copy, ...shown, deleted: !shown }
+  const refreshMessages = (userId: string, ids: ReadonlySet<string>) => {
+    /** What cards show of a record now. Undefined if neither the record nor its goal has changed. */
+    const describeChanged = (id: string): Fields | undefined => {
+      const table = tables.find(({ records }) => records.find(userId, id))
+      const record = table?.records.find(userId, id)
+      if (!ids.has(id) && !ids.has(record?.goalId ?? '')) return undefined
+      const shown = record && isNotDeleted(record) ? table!.describe(world, record as never) : undefined
+      return { ...shown, deleted: !shown }
     }
+    // Years of reminders may be about the same goal.
+    const described = new Map<string, Fields | undefined>()
+    const changesOf = (copy: Fields): Fields | undefined => {
+      const id = idOf(copy) ?? ''
+      if (!described.has(id)) described.set(id, describeChanged(id))
+      return described.get(id)
+    }
+    const isAffected = (copies?: Fields | Fields[]) => !!copies && [copies].flat().some(changesOf)
+    const refresh = (copy: Fields): Fields => ({ ...copy, ...changesOf(copy) })
     // Notices only contain an id and a few texts. They don't get the other fields, because otherwise each change of a
     // goal would change years of reminders.
     const refreshNotice = (copy: Fields): Fields => {
-      const now = refresh(copy)
+      const { deleted, ...now } = refresh(copy)
       return {
         ...Object.fromEntries(Object.keys(copy).map((name) => [name, now[name]])),
-        deleted: now.deleted || undefined,
+        deleted: deleted || undefined,
       }
     }
-    for (const message of messages.all(userId)) {
+    // A mention of a file or web page also shows its last name after the file was deleted for good.
+    const refreshName = (reference: Fields): Fields => {
+      const { filename, title } = changesOf({ id: reference.fileId }) ?? {}
+      return { ...reference, filename: filename ?? title ?? reference.filename }
+    }
+
+    const changed = new Map<string, Partial<Message>>()
+    for (const message of messagesOf(world).all(userId)) {
       const { card, cards, noticeTask, noticeGoals } = message as Copies
-      const copies = [card, cards, noticeTask, noticeGoals].flat()
-      if (!copies.some((copy) => copy && isAffected(copy))) continue
       const before = { card, cards, noticeTask, noticeGoals }
-      const now = {
-        card: card && refresh(card),
-        cards: cards?.map(refresh),
-        noticeTask: noticeTask && refreshNotice(noticeTask),
-        noticeGoals: noticeGoals?.map(refreshNotice),
+      if (Object.values(before).some(isAffected)) {
+        const now = {
+          card: card && refresh(card),
+          cards: cards?.map(refresh),
+          noticeTask: noticeTask && refreshNotice(noticeTask),
+          noticeGoals: noticeGoals?.map(refreshNotice),
+        }
+        if (JSON.stringify(now) !== JSON.stringify(before)) changed.set(message.id, now)
       }
-      if (JSON.stringify(now) !== JSON.stringify(before)) messages.update(message, now)
+      if (shownIdsOf(message).some((id) => ids.has(id))) {
+        const references = message.references?.map(refreshName)
+        changed.set(message.id, { ...changed.get(message.id), references })
+      }
     }
+    messagesOf(world).updateMany(userId, changed)
   }
 
-  world.records.watch(tableName, (ids, userIds) => {
-    const showsAny = (message?: Message) => !!message && shownIdsOf(message).some((id) => ids.has(id))
-    for (const userId of userIds) {
-      refreshCopies(userId, (copy) => ids.has(idOf(copy) ?? ''))
-      for (const message of messages.all(userId))
-        if (showsAny(message) || showsAny(quotedIn(world, message))) messages.update(message, {})
-    }
-  })
-  if (WITH_GOAL.includes(tableName))
-    world.records.watch('goals', (ids, userIds) => {
-      for (const userId of userIds)
-        refreshCopies(userId, (copy) => ids.has(table.find(userId, idOf(copy) ?? '')?.goalId ?? ''))
-    })
+  for (const name of Object.keys(describers))
+    world.records.watch(name, (ids, userIds) => userIds.forEach((userId) => refreshMessages(userId, ids)))
 }

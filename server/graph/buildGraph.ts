@@ -12,7 +12,7 @@ export interface Star {
   id: string
   name: string
   /** All names that the records use for the star. */
-  names?: string[]
+  names?: Set<string>
   type: string
   content?: string
   level: number
@@ -80,7 +80,7 @@ export const graphOf = cacheUntilChanged(buildGraph)
 
 function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()
-  const named = new Map<string, { name: string; type: string }>()
+  const named = new Map<string, { name: string; type: string; names: Set<string> }>()
   const relations = new Map<string, Relation>()
   const edits = editsOf(world).all(userId)
   const starWithName = new Map(
@@ -90,8 +90,10 @@ function buildGraph(world: World, userId: string): Graph {
     const ids = new Set<string>()
     for (const { name, type } of record.names) {
       const id = starWithName.get(name) ?? idOf(name)
-      const known = named.get(id)
-      if (!known || TYPES.indexOf(type) < TYPES.indexOf(known.type)) named.set(id, { name, type })
+      const star = named.get(id) ?? { name, type, names: new Set() }
+      if (TYPES.indexOf(type) < TYPES.indexOf(star.type)) Object.assign(star, { name, type })
+      star.names.add(name)
+      named.set(id, star)
       ids.add(id)
     }
     const list = [...ids].sort()
@@ -141,8 +143,8 @@ function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: st
 function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdit[]): Graph {
   const editOf = new Map(edits.map((edit) => [edit.starId, edit]))
   const left = stars.flatMap((star) => {
-    const { name = star.name, content = star.content, givenNames = [], isDeleted } = editOf.get(star.id) ?? {}
-    return isDeleted ? [] : [{ ...star, name, names: [star.name, ...givenNames], content }]
+    const { name = star.name, content = star.content, isDeleted } = editOf.get(star.id) ?? {}
+    return isDeleted ? [] : [{ ...star, name, content }]
   })
   const ids = new Set(left.map(({ id }) => id))
   return {

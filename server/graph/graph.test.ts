@@ -66,7 +66,7 @@ test('a renamed star gets the later records with each of its names, but not thos
     const { nodes } = (await call('/graph/visualization')).body
     return nodes.map((star: any) => `${star.name} ${star.mentionCount}`).sort()
   }
-  await write('和阿宁去江边。')
+  await write('雨停了。和阿宁去江边。')
   await write('和小美吃饭。')
   const { nodes } = (await call('/graph/visualization')).body
   const { id } = nodes.find((star: any) => star.name === '阿宁')
@@ -76,6 +76,10 @@ test('a renamed star gets the later records with each of its names, but not thos
   // This may be another person of the same name.
   await rename('小美')
   expect(await shown()).toEqual(['小美 1', '小美 2'])
+  // The records now use two names for the star, and the later one belongs to a goal.
+  await call('/goals', 'POST', { title: '宁宁' })
+  const { body: evidence } = await call(`/graph/nodes/${id}/evidence`)
+  expect(evidence.map(({ quote }: any) => quote)).toContain('和阿宁去江边。')
   await call(`/graph/nodes/${id}`, 'DELETE')
   expect(await shown()).toEqual(['小美 1'])
 })

@@ -79,8 +79,8 @@ export function listMilestones(world: World, userId: string): (Milestone & Store
     .flatMap((milestone) => {
       const { sourceId, createdAt, updatedAt } = milestone
       if (!sourceId) return [milestone]
-      if (updatedAt !== createdAt)
-        return [exists(world, userId, sourceId) ? milestone : { ...milestone, sourceId: null }]
+      const isEdited = updatedAt !== createdAt
+      if (isEdited) return [exists(world, userId, sourceId) ? milestone : { ...milestone, sourceId: null }]
       const current = extracted.get(sourceId)
       return current ? [{ ...milestone, ...current }] : []
     })

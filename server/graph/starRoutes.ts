@@ -18,9 +18,9 @@ const describeGraph = ({ stars, relations }: Pick<Graph, 'stars' | 'relations'>)
 const QUOTE_LENGTH = 120
 
 /** The sentence that mentions the star, otherwise the beginning of the text. */
-function quote(text: string, { names = [] }: Star): string {
+function quote(text: string, { names = new Set() }: Star): string {
   const sentences = text.replace(/[#*_>`~]/g, '').split(/(?<=[。！？\n])/)
-  const found = sentences.find((sentence) => names.some((name) => sentence.includes(name)))
+  const found = sentences.find((sentence) => [...names].some((name) => sentence.includes(name)))
   return (found ?? sentences.join('')).trim().slice(0, QUOTE_LENGTH)
 }
 

@@ -1,4 +1,5 @@
 import { createTestServer } from '../testServer.ts'
+import { groupMessagesOf } from './groupRecords.ts'
 
 async function start() {
   const server = createTestServer()
@@ -201,6 +202,18 @@ test('when a member gets a new name, the older messages in open rooms show it, t
     expect(share).toMatchObject({ share: { ownerName: '阿宁' } })
     expect(answer).toMatchObject({ quoted: { authorName: '阿宁' } })
   })
+})
+
+test('a new name of a member does not end the streams of a group with thousands of messages', async () => {
+  const { server, owner, asOwner, id, join, listen, friend } = await start()
+  await join()
+  for (let count = 0; count < 3000; count++)
+    groupMessagesOf(server.world).insert(id, { role: 'user', type: 'text', content: '去', authorId: owner.user.id })
+  const { over, last } = await listen(friend)
+  let isOver = false
+  void over.catch(() => (isOver = true))
+  await asOwner('PUT', '/auth/username', { username: '阿宁' })
+  await vi.waitFor(() => expect(isOver || last('message_created')).toMatchObject({ author: { name: '阿宁' } }))
 })
 
 test('members see a photo, but not where it was taken', async () => {

@@ -51,6 +51,12 @@ const showsAny = ({ fileId = '', pageToken = '', authorId, share }: GroupMessage
   [fileId, pageToken, authorId].some((id) => ids.has(id)) ||
   !!share?.messages.some(({ fileIds }) => fileIds?.some((id) => ids.has(id)))
 
+/**
+ * When a member gets a new name, only this many messages are sent again. With years of messages, `GroupRooms` would close
+ * the streams.
+ */
+const MESSAGES_WITH_NEW_NAME = 200
+
 const readWords = (value: unknown): string => asText(value).slice(0, MAX_LENGTH)
 
 export function groupMessageRoutes(world: World, rooms: GroupRooms) {
@@ -66,10 +72,13 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     return message
   }
 
-  /** Sends the messages with these files, pages or authors to the open rooms again, and those that quote them. */
-  const sendAgain = (ids: ReadonlySet<string>) => {
+  /**
+   * Sends the messages with these files, pages or authors to the open rooms again, and those that quote them. Looks only
+   * at the `newest` messages of each room.
+   */
+  const sendAgain = (ids: ReadonlySet<string>, newest = Infinity) => {
     for (const { groupId, c } of rooms.openRooms()) {
-      const all = messages.all(groupId)
+      const all = messages.all(groupId).slice(-newest)
       const showing = new Set(all.filter((message) => showsAny(message, ids)).map(({ id }) => id))
       for (const message of all)
         if (showing.has(message.id) || showing.has(message.quotedMessageId ?? ''))
@@ -77,15 +86,15 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     }
   }
   // Members can delete, restore, rename or hide what they have shared.
-  world.records.watch('media', sendAgain)
-  world.records.watch('webPages', sendAgain)
+  world.records.watch('media', (ids) => sendAgain(ids))
+  world.records.watch('webPages', (ids) => sendAgain(ids))
   // Most changes of an account don't concern the other members, only a new name or picture does.
   const profiles = new Map<string, string>()
   world.records.watch('accounts', (ids) => {
     const isNew = (id: string) => profiles.get(id) !== JSON.stringify(publicProfileOf(world, id))
     const renamed = [...ids].filter(isNew)
     renamed.forEach((id) => profiles.set(id, JSON.stringify(publicProfileOf(world, id))))
-    sendAgain(new Set(renamed))
+    if (renamed.length) sendAgain(new Set(renamed), MESSAGES_WITH_NEW_NAME)
   })
 
   routes.post('/:id/read', (c) => {

@@ -1,15 +1,7 @@
 import { createHash } from 'node:crypto'
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
-import {
-  isPrivate,
-  mediaIdsOf,
-  messagesOf,
-  messagesWith,
-  refreshQuotesOf,
-  typedOrSpokenText,
-  type Message,
-} from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, messagesWith, typedOrSpokenText, type Message } from '../messages.ts'
 import { refreshCallWithRecording } from '../resources/callRecords.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
@@ -76,10 +68,8 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   removeSubtitle(world, file)
   // Messages that have another file don't change, even if it is in the private space: the user could move it out again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
-  for (const message of bare) {
+  for (const message of bare)
     if (ending.includes(message)) messages.remove(message)
     else messages.update(message, { ...WITHOUT_FILES, type: 'text', content: wordsOf(message) })
-    refreshQuotesOf(world, message)
-  }
   return [...gone, ...bare.filter((message) => ending.includes(message)).map((message) => message.id)]
 }

@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { activeTasks, failedTaskIds } from '../assistant/backgroundTasks.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { changesSince, describeMessage, isPrivate, messagesOf, refreshQuotesOf, type Message } from '../messages.ts'
+import { changesSince, describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -60,16 +60,13 @@ export function chatHistoryRoutes(world: World) {
     return c.json({ messages: byTime.map((message) => describeMessage(world, c, message)), ...rest })
   })
   routes.delete('/messages/:id', (c) => {
-    const message = findOwn(table, c.var.userId, c.req.param('id'), '消息')
-    table.remove(message)
-    refreshQuotesOf(world, message)
+    table.remove(findOwn(table, c.var.userId, c.req.param('id'), '消息'))
     return c.json({ message: 'ok' })
   })
   routes.post('/messages/:id/voice-text', async (c) => {
+    const message = findOwn(table, c.var.userId, c.req.param('id'), '消息')
     const voiceText = asText((await readBody(c)).voiceText)
-    const message = table.update(findOwn(table, c.var.userId, c.req.param('id'), '消息'), { voiceText })
-    refreshQuotesOf(world, message)
-    return c.json(describeMessage(world, c, message))
+    return c.json(describeMessage(world, c, table.update(message, { voiceText })))
   })
 
   routes.get('/sessions', (c) => {

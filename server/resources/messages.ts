@@ -9,7 +9,6 @@ import {
   describeMessage,
   mediaIdsOf,
   messagesOf,
-  refreshQuotesOf,
   type Message,
   type MessageFields,
 } from '../messages.ts'
@@ -65,9 +64,7 @@ export function messageRoutes(world: World) {
   })
   routes.get('/:id', (c) => c.json(describe(c, find(c.var.userId, c.req.param('id')))))
   routes.delete('/:id', (c) => {
-    const message = find(c.var.userId, c.req.param('id'))
-    table.remove(message)
-    refreshQuotesOf(world, message)
+    table.remove(find(c.var.userId, c.req.param('id')))
     return c.json({ message: 'ok' })
   })
   for (const type of ['text', 'voice', 'image', 'video', 'file', 'location', 'directory'])
@@ -88,9 +85,7 @@ export function messageRoutes(world: World) {
     routes.patch(`/:id/${path}`, async (c) => {
       const body = await readBody<MessageFields>(c)
       const changes = Object.fromEntries(fields.filter((name) => name in body).map((name) => [name, body[name]]))
-      const message = table.update(find(c.var.userId, c.req.param('id')), changes)
-      refreshQuotesOf(world, message)
-      return c.json(describe(c, message))
+      return c.json(describe(c, table.update(find(c.var.userId, c.req.param('id')), changes)))
     })
   routes.patch('/:id/feedback', async (c) => {
     const { rating, reasons = [], comment = '' } = await readBody(c)

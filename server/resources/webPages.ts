@@ -5,7 +5,7 @@ import { findShared } from '../groups/groupRecords.ts'
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
-import { messagesWith, renameFile, renameReferences } from '../messages.ts'
+import { messagesWith, renameFile } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
@@ -134,7 +134,6 @@ export function webPageRoutes(world: World) {
       const title = asText((await readBody(c)).title).trim()
       if (!title) throw badRequest('标题不能为空')
       const page = table.update(find(c.var.userId, c.req.param('token')), { title })
-      renameReferences(world, page, title)
       // Messages with the file that the page was made from show the name of that file.
       const file = mediaOf(world).find(page.userId, page.fileId ?? '')
       if (file) renameFile(world, file, `${title}.html`)

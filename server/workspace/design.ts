@@ -52,7 +52,8 @@ async function createVersion(world: World, job: Job, stopped: AbortSignal): Prom
     : world.model && !design.mode
       ? await writeSpec(world.model, wish, stopped)
       : redesignInTurn(base, { ...design, prompt }, added)
-  // The user has changed the workspace while the model was writing. The new version would undo that.
+  // The user has changed the workspace while the model was writing. The new version would undo that, so the model starts
+  // again. The user pays only once, when the task has ended.
   if (design.isAboutLive && liveVersion(world, userId)?.id !== design.baseVersionId)
     return createVersion(world, job, stopped)
   if (!spec) throw badRequest(summary)
@@ -87,6 +88,6 @@ function designToContinue(world: World, job: Job): Design {
   const last = earlier.filter(({ createdAt }) => createdAt <= job.createdAt).at(-1)
   const result = last && versionMadeBy(world, last)
   if (last?.design && !result) return last.design
-  const base = result && versionStatus(world, result) === 'ready' ? result : liveVersion(world, job.userId)
-  return { baseVersionId: base?.id }
+  const isNotApplied = result && versionStatus(world, result) === 'ready'
+  return isNotApplied ? { baseVersionId: result.id } : { isAboutLive: true }
 }

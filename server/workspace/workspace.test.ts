@@ -135,19 +135,32 @@ test('a page that the user adds while the assistant changes the workspace is in 
 
 test('a model starts again if the user changes the workspace while it writes', async () => {
   const write = vi.fn(async () => {
-    if (write.mock.calls.length === 1) await useRunning()
+    const isFirstAttempt = write.mock.calls.length % 2 === 1
+    if (isFirstAttempt) await useRunning()
     return '{"summary": "改了名字", "title": "我的一天"}'
   })
-  const { call, useTemplate, useRunning, wait, generations } = await start({ write, answer: () => Promise.resolve() })
-  const baseVersionId = await useTemplate('product')
-  await call('POST', '/generations', { requestId: 'r', prompt: '改名叫我的一天', baseVersionId })
-  await wait(0)
-  await wait(60)
-  const [{ versionId }] = await generations()
-  expect((await call('GET', `/versions/${versionId}`)).data.spec).toMatchObject({
-    title: '我的一天',
-    pages: [{ label: '跑步' }],
+  const { ask, call, useTemplate, useRunning, wait, generations } = await start({
+    write,
+    answer: () => Promise.resolve(),
   })
+  const made = () =>
+    vi.waitFor(async () => {
+      await wait(1)
+      const [{ status, versionId }] = await generations()
+      expect(status).toBe('ready')
+      return (await call('GET', `/versions/${versionId}`)).data
+    })
+  const expected = { title: '我的一天', pages: [{ label: '跑步' }] }
+  const baseVersionId = await useTemplate('product')
+  const prompt = '改名叫我的一天'
+  const { conversationId } = (await call('POST', '/generations', { requestId: 'r', prompt, baseVersionId })).data
+  const { id: versionId, spec } = await made()
+  expect(spec).toMatchObject(expected)
+
+  // The same in the project, where a request doesn't name a version.
+  await call('POST', '/apply', { versionId, expectedVersionId: (await call('GET', '')).data.active.id })
+  await ask('POST', `/project-conversations/${conversationId}/turns`, { prompt })
+  expect((await made()).spec).toMatchObject(expected)
 })
 
 test('a failed request can be retried on the page of its task, and a running one stopped in its project', async () => {
