@@ -14,7 +14,8 @@ export const usePageKey = (): string => useLocationProperty(readPageKey)
 
 /**
  * Identifies the current page with the record, chat or tab that it shows. All other parameters of the URL only open
- * something on the same page, such as a sheet or the detail pane.
+ * something on the same page, such as a sheet or the detail pane. Overlays don't use this key: a new record may get its
+ * id while one of them is open.
  */
 const readPlace = (): string => `${window.location.pathname} ${readParameters(['id', 'groupId', 'sessionId', 'seg'])}`
 

@@ -24,7 +24,7 @@ interface FormDraft extends ReturnType<typeof useBusy> {
 }
 
 /**
- * The input that is being saved, by its scope. It stays stored until the server has it. If the user opens the form again
+ * The input that is being saved, for each form. It stays stored until the server has it. If the user opens the form again
  * in the meantime, the form must neither show this input nor delete it.
  */
 const beingSaved = new Map<string, string>()
@@ -55,7 +55,8 @@ export function useFormDraft<Form extends object>(
 ): FormDraft {
   const [scope] = useState(`form:${name}:${recordId ?? 'new'}`)
   const [opened] = useState(form)
-  const isClosed = useRef(false)
+  /** The input that the form had when it was closed. Undefined while the form is open. */
+  const closedWith = useRef<string>(undefined)
   /** The input that the user has saved last, or is saving. */
   const saved = useRef<string>(undefined)
   const readPlace = useContext(ReadPlaceContext)
@@ -93,6 +94,7 @@ export function useFormDraft<Form extends object>(
   const close = useEffectEvent((hasLeft: boolean) => {
     // The button "放弃" in this toast changes the form, which is no longer there.
     toast.dismiss(scope)
+    closedWith.current = input
     if (input === saved.current) return
     if (hasLeft) keep()
     else forget()
@@ -100,12 +102,9 @@ export function useFormDraft<Form extends object>(
   // Before the first paint, so that the user never sees the old content flash by.
   useLayoutEffect(() => {
     const place = readPlace()
-    isClosed.current = false
+    closedWith.current = undefined
     restore()
-    return () => {
-      isClosed.current = true
-      close(readPlace() !== place)
-    }
+    return () => close(readPlace() !== place)
   }, [readPlace])
   useEffect(() => saveChatDraft(scope, input || (beingSaved.get(scope) ?? '')), [scope, input])
 
@@ -119,10 +118,12 @@ export function useFormDraft<Form extends object>(
       forget()
     } catch (failure) {
       saved.current = undefined
-      const newer = readInput(scope)
-      // The server may have created the record. If a new form showed the input, the user would create it twice.
-      if (isClosed.current && !recordId && failure instanceof UnknownOutcome) forget()
-      else if (isClosed.current && (!newer || newer === input)) keep()
+      // If the user has typed more before leaving, the newer input is already kept.
+      if (closedWith.current === input || closedWith.current === '') {
+        // The server may have created the record. If a new form showed the input, the user would create it twice.
+        if (!recordId && failure instanceof UnknownOutcome) forget()
+        else keep()
+      }
       throw failure
     } finally {
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
