@@ -57,7 +57,7 @@ const FIELDS: readonly FieldTexts[] = [
 
 /** Mount it only while it is open, so that the form is reset each time. */
 export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
-  const text = useSkillText(skill.id, '加载技能正文失败')
+  const text = useSkillText(skill.id)
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
   const [isBusy, setBusy] = useState(false)
