@@ -84,7 +84,6 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
             onGone={controller.refreshInBackground}
             account={account}
             search={props.search}
-            addedElsewhere={controller.typedRecords.changes}
           />
         </>
       ) : previewId ? (

@@ -84,7 +84,7 @@ export function useWorkspacePageController(account: string) {
     const made = (trialVersion.current ??= { clientId: generateUuid() })
     return (made.version ??= await workspaceApi.fromTemplate(template.id, made.clientId))
   }
-  const typedRecords = useTypedRecords({ openPage: place.setSegment, act })
+  const addTypedRecord = useTypedRecords({ openPage: place.setSegment, act })
   const design = useWorkspaceDesign({
     data,
     hasVersion: !!(preview ?? live),
@@ -164,7 +164,7 @@ export function useWorkspacePageController(account: string) {
     pending,
     latestDesign,
     design,
-    typedRecords,
+    addTypedRecord,
     closePreview,
     /** Reloads the workspace after another device may have published a different one. */
     refreshInBackground: () =>
