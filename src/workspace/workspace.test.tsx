@@ -248,6 +248,16 @@ test('a record that another device has changed can be ticked, which causes one r
   expect(read).toHaveBeenCalledTimes(2)
 })
 
+test('a record that another device has changed can be deleted', async () => {
+  const { titles } = await showPlans()
+  await changeOnOtherDevice()
+  await press('编辑线代')
+  await press('删除')
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  await screen.findByText('还没有记录')
+  expect(titles()).toEqual([])
+})
+
 test('in a day view a saved record shows its new text at once, and a record appears although its response was lost', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)

@@ -14,6 +14,7 @@ import type {
 import { useBusy } from '@/ui/form/useBusy'
 import { createRecord } from '../records/createRecord'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
+import { removeRecord } from '../records/removeRecord'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 import { fetchTodayFigures, countToday } from './todayFigures'
@@ -135,7 +136,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     remove: (record: WorkspaceRecord) =>
       write(
         (before) => before.filter(({ id }) => id !== record.id),
-        () => workspaceApi.removeRecord(dataset.id, record),
+        () => removeRecord(dataset.id, record),
       ),
     toggle: (record: WorkspaceRecord, checked: boolean) => {
       if (!doneField) return

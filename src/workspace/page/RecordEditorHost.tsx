@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
+import { removeRecord } from '../records/removeRecord'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
@@ -45,7 +45,7 @@ export function RecordEditorHost({ data, selection, onSaved, onClose }: RecordEd
       onDelete={(removed) =>
         change(
           (rows) => rows.filter(({ id }) => id !== removed.id),
-          () => workspaceApi.removeRecord(datasetId, removed),
+          () => removeRecord(datasetId, removed),
         )
       }
     />
