@@ -55,11 +55,21 @@ export const workspaceApi = {
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** The server refuses if the live version is no longer `expectedVersionId`. */
   apply: (versionId: string, expectedVersionId: string | null) =>
-    bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
+    refreshAfter(
+      bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
+      'workspace-versions',
+    ),
 
   generate: (request: WorkspaceGenerationRequest) =>
-    bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
-  cancel: (id: string) => bodyOf(sets.POST<unknown>(`${ROOT}/generations/{id}/cancel`, { params: { path: { id } } })),
+    refreshAfter(
+      bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
+      'workspace-versions',
+    ),
+  cancel: (id: string) =>
+    refreshAfter(
+      bodyOf(sets.POST<unknown>(`${ROOT}/generations/{id}/cancel`, { params: { path: { id } } })),
+      'workspace-versions',
+    ),
 
   records: (key: string, cursor?: string, signal?: AbortSignal) =>
     read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),

@@ -86,6 +86,21 @@ test('the records of a day are requested once when the user returns from another
   expect(ask).toHaveBeenCalledTimes(2)
 })
 
+test('if another device has published a workspace without the shown dataset, the workspace is loaded again once', async () => {
+  const { dataset, read } = await showPlans()
+  const { result } = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(result.current.data).not.toBeNull())
+  const { id } = await workspaceApi.fromTemplate('baby')
+  const body = { versionId: id, expectedVersionId: result.current.data!.active!.id }
+  await typedApiClient.POST('/custom-workspace/apply', { body })
+  read.mockClear()
+  const blocks: WorkspaceBlock[] = [{ id: 'l', title: '另一页', type: 'list', datasetId: 'plan' }]
+  render(<WorkspaceDatasetSection dataset={{ ...dataset, id: 'mistakes' }} blocks={blocks} locked={false} />)
+  await waitFor(() => expect(result.current.data?.active?.id).toBe(id))
+  await workspaceApi.read()
+  expect(read).toHaveBeenCalledOnce()
+})
+
 test('a counter counts all records of today, whichever page of the list is shown', async () => {
   const fields: WorkspaceField[] = [{ id: 'amount', label: '次数', type: 'number' }]
   const dataset = { id: 'water', label: '喝水', fields }
@@ -263,7 +278,7 @@ test('in a day view a saved record shows its new text at once, and a record appe
   await workspaceApi.apply(id, null)
   await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', scheduled_on: toLocalDateKey() } })
   const props = { spec, pages: spec.pages, segment: 'study_overview', unsaved: [], account: userId, gestureHost: null }
-  const nothing = { setSegment: () => {}, onGone: () => {}, empty: { label: '', onClick: () => {} } }
+  const nothing = { setSegment: () => {}, empty: { label: '', onClick: () => {} } }
   render(<WorkspacePagesView {...props} {...nothing} search={{ isOpen: false, close: () => {} }} />)
   await press(/^线代/)
   fireEvent.change(screen.getByLabelText('备注'), { target: { value: '特征值' } })
@@ -292,7 +307,7 @@ test('the editor of a record stays open when another device removes its page', a
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   const search = { isOpen: false, close: () => {} }
-  const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], onGone: () => {}, account: userId, search }
+  const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], account: userId, search }
   const empty = { label: '', onClick: () => {} }
   const draw = (pages: typeof spec.pages) => (
     <WorkspacePagesView {...shared} empty={empty} spec={{ ...spec, pages }} pages={pages} segment="mistakes" />
@@ -388,15 +403,16 @@ test('if the templates fail to load, the live workspace is still shown, and the 
 
 test('a design request is shown after leaving the editor, and an older response does not hide it', async () => {
   const editor = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(editor.result.current.data).not.toBeNull())
   editor.unmount()
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.data).not.toBeNull())
   let answer = (_state: WorkspaceState) => {}
   vi.spyOn(workspaceApi, 'read').mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
-  vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 1000)
   const reading = result.current.refresh()
   const generation = await workspaceApi.generate({ requestId: 'r', prompt: '加一页「周复盘」' })
   act(() => editor.result.current.acceptGeneration(generation))
+  await waitFor(() => expect(result.current.data?.generations).toEqual([generation]))
   await act(async () => {
     answer({ id: userId, active: null, generations: [] })
     await reading

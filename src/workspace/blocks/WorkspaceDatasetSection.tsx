@@ -21,7 +21,6 @@ interface WorkspaceDatasetSectionProps {
   localRows?: WorkspaceRecord[]
   onLocalChange?: (rows: WorkspaceRecord[]) => void
   locked: boolean
-  onGone?: () => void
   onWriting?: (isWriting: boolean) => void
 }
 
@@ -35,10 +34,8 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
     setEditing(next)
     source.onWriting?.(!!next)
   }
-  // While the editor is open, a missing dataset isn't reported: removing the section would lose the unsaved text.
-  const onGone = editing ? undefined : source.onGone
   const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
-  const records = useDatasetRecords({ ...source, onGone, countsToday })
+  const records = useDatasetRecords({ ...source, countsToday })
   const record = editing === 'new' ? undefined : editing
   return (
     <>

@@ -12,6 +12,7 @@ import type {
   WorkspaceValues,
 } from '@/services/workspaceRecords'
 import { useBusy } from '@/ui/form/useBusy'
+import { reloadWorkspace } from '../data/useCustomWorkspace'
 import { createRecord } from '../records/createRecord'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
 import { removeRecord } from '../records/removeRecord'
@@ -29,8 +30,6 @@ interface DatasetRecordsOptions {
   onLocalChange?: (rows: WorkspaceRecord[]) => void
   /** The dataset exists only in the composer's draft, so records can't be added yet. */
   locked: boolean
-  /** Called when the server doesn't know the dataset: another workspace has been published in the meantime. */
-  onGone?: () => void
   /** Whether a block shows today's totals, which need a request of their own. */
   countsToday: boolean
 }
@@ -53,7 +52,7 @@ async function readPage(dataset: WorkspaceDataset, cursor?: string): Promise<Rec
 
 /** The records of one dataset, requested once for all blocks that show them. */
 export function useDatasetRecords(options: DatasetRecordsOptions) {
-  const { dataset, localRows, onLocalChange, locked, onGone, countsToday } = options
+  const { dataset, localRows, onLocalChange, locked, countsToday } = options
   const today = useToday()
   const { canWork } = usePageActivity()
   const isLocal = localRows !== undefined
@@ -66,7 +65,8 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     key: ['workspace', 'records', { dataset: dataset.id, cursor }],
     fetcher: () =>
       readPage(dataset, cursor).catch((failure: unknown) => {
-        if (isNotFound(failure)) onGone?.()
+        // Another device has published a workspace without this dataset.
+        if (isNotFound(failure)) void reloadWorkspace().catch(() => undefined)
         throw failure
       }),
     enabled: !isLocal,

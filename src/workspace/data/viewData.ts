@@ -16,8 +16,6 @@ export interface WorkspaceViewData {
   /** The sample records that the user has changed, by dataset id. They are lost when the view is closed. */
   changedSamples?: Partial<Record<string, WorkspaceRecord[]>>
   changeSamples?: (datasetId: string, rows: WorkspaceRecord[]) => void
-  /** Called when a dataset no longer exists, because another device has published another workspace. */
-  onGone?: () => void
   /** Called when a block opens or closes a record's editor. */
   onWriting?: (isWriting: boolean) => void
 }

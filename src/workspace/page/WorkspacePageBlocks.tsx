@@ -33,7 +33,6 @@ export function WorkspacePageBlocks({ data, page, empty }: WorkspacePageBlocksPr
         localRows={samples ? sampleRows(data, dataset.id) : isUnsaved ? [] : undefined}
         onLocalChange={(rows) => data.changeSamples?.(dataset.id, rows)}
         locked={isUnsaved}
-        onGone={data.onGone}
         onWriting={data.onWriting}
       />
     )

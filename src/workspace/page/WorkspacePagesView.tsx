@@ -33,8 +33,6 @@ interface WorkspacePagesViewProps {
   empty: { label: string; onClick: () => void }
   /** Asks the assistant to create the growth analysis. Undefined if that isn't possible. */
   onDesignGrowth?: () => void
-  /** Called when the server no longer knows a dataset. */
-  onGone: () => void
   account: string
   search: { isOpen: boolean; close: () => void }
 }
@@ -65,7 +63,6 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     shiftSampleDates: spec.pages.some(isOverviewPage),
     changedSamples,
     changeSamples: (datasetId, rows) => setChangedSamples((before) => ({ ...before, [datasetId]: rows })),
-    onGone: props.onGone,
     onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment } : undefined),
   }
   const index = Math.max(
