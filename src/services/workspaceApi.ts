@@ -2,6 +2,8 @@ import { ignoreNotFound } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData, type TypedOptions, type TypedResult } from '@/core/http/typedApiClient'
 import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
 import { queries, creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete, refreshAfterUpdate } from '@/localdata/queryCache/removeFromCache'
 import type {
   WorkspaceComponentCatalog,
   WorkspaceGeneration,
@@ -53,23 +55,36 @@ export const workspaceApi = {
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** The server refuses if the live version is no longer `expectedVersionId`. */
   apply: (versionId: string, expectedVersionId: string | null) =>
-    bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
+    refreshAfter(
+      bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
+      'workspace-versions',
+    ),
 
   generate: (request: WorkspaceGenerationRequest) =>
-    bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
-  cancel: (id: string) => bodyOf(sets.POST<unknown>(`${ROOT}/generations/{id}/cancel`, { params: { path: { id } } })),
+    refreshAfter(
+      bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
+      'workspace-versions',
+    ),
+  cancel: (id: string) =>
+    refreshAfter(
+      bodyOf(sets.POST<unknown>(`${ROOT}/generations/{id}/cancel`, { params: { path: { id } } })),
+      'workspace-versions',
+    ),
 
   records: (key: string, cursor?: string, signal?: AbortSignal) =>
     read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
   /** The app chooses the id, so that a repeated request creates no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
-    writeWithRetry(() =>
-      bodyOf(
-        typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
-          params: { path: { key } },
-          body: { id, values },
-        }),
+    refreshAfter(
+      writeWithRetry(() =>
+        bodyOf(
+          typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
+            params: { path: { key } },
+            body: { id, values },
+          }),
+        ),
       ),
+      'workspace',
     ),
   /**
    * Adds a record if the text clearly is one, and returns what was added. Otherwise returns an empty object. A repeated
@@ -80,28 +95,39 @@ export const workspaceApi = {
       creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } }),
     )
     // An older server doesn't know this request. The text is then sent as a request to change the workspace.
-    return (await adding.catch(ignoreNotFound)) ?? {}
+    return (await refreshAfter(adding, 'workspace').catch(ignoreNotFound)) ?? {}
   },
   /**
    * The first request increases the record's revision, so a repeated one would be refused as outdated. If no response
-   * arrives, `look` finds out whether the change was saved.
+   * arrives, `look` returns the record if the change was saved.
    */
   updateRecord: (
     key: string,
     { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>,
     values: WorkspaceValues,
-    look: () => Promise<unknown>,
+    look: () => Promise<WorkspaceRecord | undefined>,
   ) =>
-    writeOnce(
-      () =>
-        bodyOf(
-          typedApiClient.PATCH<unknown>(ROOT + RECORD, { params: { path: { key, id } }, body: { revision, values } }),
-        ),
-      look,
+    refreshAfterUpdate(
+      writeOnce(
+        () =>
+          bodyOf(
+            typedApiClient.PATCH<WorkspaceRecord>(ROOT + RECORD, {
+              params: { path: { key, id } },
+              body: { revision, values },
+            }),
+          ),
+        look,
+      ),
+      'workspace',
+      id,
     ),
   removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
-    bodyOf(
-      sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+    refreshAfterDelete(
+      bodyOf(
+        sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+      ),
+      'workspace',
+      id,
     ).catch(ignoreNotFound),
   searchRecords: (query: WorkspaceRecordQuery, signal?: AbortSignal) =>
     bodyOf(queries.POST<WorkspaceSearchResult>(`${ROOT}/records/search`, { body: query, signal })),

@@ -1,7 +1,9 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
+import { typedApiClient } from '@/core/http/typedApiClient'
 import { signInTo } from '@/core/session/testSession'
 import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
 import { createTestServer } from '../../server/testServer'
@@ -31,6 +33,9 @@ afterEach(() => {
 
 const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
 
+/** Resolves when visible lists are loaded again because of the last change. */
+const changeReported = () => new Promise((resolve) => subscribeAnyChange(resolve))
+
 async function showPlans() {
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
@@ -38,7 +43,8 @@ async function showPlans() {
   const blocks: WorkspaceBlock[] = ['stats', 'list'].map((type) => ({ id: type, title: type, type, datasetId: 'plan' }))
   const read = vi.spyOn(workspaceApi, 'records')
   await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', done: true } })
-  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  await changeReported()
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} locked={false} />)
   await screen.findByText('1 / 1')
   return {
     dataset,
@@ -58,26 +64,41 @@ test('blocks of one dataset share one request, and retrying a new record after a
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语阅读' } })
   await press('保存')
   await waitFor(() => expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语阅读' }]))
-  screen.getByText('1 / 2')
+  await screen.findByText('1 / 2')
 })
 
 test('a record that was added on another device appears when the user returns to the window', async () => {
   await showPlans()
-  await workspaceApi.createRecord('plan', { id: 'b', values: { title: '英语' } })
+  await typedApiClient.POST('/custom-workspace/datasets/plan/records', { body: { id: 'b', values: { title: '英语' } } })
   fireEvent.focus(window)
   await screen.findByText('1 / 2')
 })
 
 test('the records of a day are requested once when the user returns from another browser tab', async () => {
   const ask = vi.spyOn(workspaceApi, 'searchRecords')
-  const data = { datasets: [], unsaved: [], shiftSampleDates: false, cache: new Map() }
-  const { result } = renderHook(() => useWorkspaceRecordSearch(data, {}, 0))
+  const data = { datasets: [], unsaved: [], shiftSampleDates: false }
+  const { result } = renderHook(() => useWorkspaceRecordSearch(data, {}))
   await waitFor(() => expect(result.current.result).toBeDefined())
   for (const isHidden of [true, false]) {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
     fireEvent(document, new Event('visibilitychange'))
   }
   expect(ask).toHaveBeenCalledTimes(2)
+})
+
+test('if another device has published a workspace without the shown dataset, the workspace is loaded again once', async () => {
+  const { dataset, read } = await showPlans()
+  const { result } = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(result.current.data).not.toBeNull())
+  const { id } = await workspaceApi.fromTemplate('baby')
+  const body = { versionId: id, expectedVersionId: result.current.data!.active!.id }
+  await typedApiClient.POST('/custom-workspace/apply', { body })
+  read.mockClear()
+  const blocks: WorkspaceBlock[] = [{ id: 'l', title: '另一页', type: 'list', datasetId: 'plan' }]
+  render(<WorkspaceDatasetSection dataset={{ ...dataset, id: 'mistakes' }} blocks={blocks} locked={false} />)
+  await waitFor(() => expect(result.current.data?.active?.id).toBe(id))
+  await workspaceApi.read()
+  expect(read).toHaveBeenCalledOnce()
 })
 
 test('a counter counts all records of today, whichever page of the list is shown', async () => {
@@ -88,7 +109,7 @@ test('a counter counts all records of today, whichever page of the list is shown
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
   await workspaceApi.apply(id, null)
   for (let at = 0; at < 31; at++) await workspaceApi.createRecord('water', { id: `n${at}`, values: { amount: 2 } })
-  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} locked={false} />)
   await screen.findByText('今天 31 次')
   await press('下一页')
   await press('记一次')
@@ -108,7 +129,7 @@ test('a counter counts by the date field of a record, whatever that field is cal
   await workspaceApi.apply(id, null)
   await workspaceApi.createRecord('income', { id: 'a', values: { amount: 5, paid_on: addDays(toLocalDateKey(), -1) } })
   await workspaceApi.createRecord('income', { id: 'b', values: { amount: 7, paid_on: toLocalDateKey() } })
-  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} locked={false} />)
   await screen.findByText('今天 1 次')
 })
 
@@ -119,7 +140,7 @@ test('a click whose response was lost counts once, and the next click counts aga
   const pages = [{ id: 'p', label: '喝水', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
   await workspaceApi.apply(id, null)
-  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} locked={false} />)
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
   await press('记一次')
   await screen.findByText('今天 1 次')
@@ -136,7 +157,7 @@ test('a timer cannot be discarded while its record is being saved', async () => 
   const pages = [{ id: 'p', label: '练琴', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '练琴', datasets: [dataset], pages }, '练琴')
   await workspaceApi.apply(id, null)
-  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} locked={false} />)
   await press('开始计时')
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', status: 400, delay: 60 })
   await press('结束并保存')
@@ -229,28 +250,41 @@ test('an update that the browser has sent twice is saved without a conflict', as
   expect(titles()).toMatchObject([{ title: '矩阵' }])
 })
 
-test('a record that another device has changed can be ticked', async () => {
-  const { titles } = await showPlans()
-  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
+/** Changes the record 线代 without telling this device. */
+const changeOnOtherDevice = () =>
+  typedApiClient.PATCH('/custom-workspace/datasets/plan/records/a', { body: { revision: 1, values: { note: '别处' } } })
+
+test('a record that another device has changed can be ticked, which causes one request', async () => {
+  const { titles, read } = await showPlans()
+  await changeOnOtherDevice()
   fireEvent.click(screen.getByRole('checkbox', { name: '完成线代' }))
   await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
+  await screen.findByText('0 / 1')
+  expect(read).toHaveBeenCalledTimes(2)
 })
 
-test('in a day view a saved record can only be opened once it is reloaded, and a record appears although its response was lost', async () => {
+test('a record that another device has changed can be deleted', async () => {
+  const { titles } = await showPlans()
+  await changeOnOtherDevice()
+  await press('编辑线代')
+  await press('删除')
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  await screen.findByText('还没有记录')
+  expect(titles()).toEqual([])
+})
+
+test('in a day view a saved record shows its new text at once, and a record appears although its response was lost', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', scheduled_on: toLocalDateKey() } })
   const props = { spec, pages: spec.pages, segment: 'study_overview', unsaved: [], account: userId, gestureHost: null }
-  const nothing = { setSegment: () => {}, onGone: () => {}, empty: { label: '', onClick: () => {} } }
+  const nothing = { setSegment: () => {}, empty: { label: '', onClick: () => {} } }
   render(<WorkspacePagesView {...props} {...nothing} search={{ isOpen: false, close: () => {} }} />)
   await press(/^线代/)
   fireEvent.change(screen.getByLabelText('备注'), { target: { value: '特征值' } })
   server.fail({ path: '/custom-workspace/records/search', delay: 200, times: 1 })
   await press('保存')
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  await press(/^线代/)
-  expect(screen.queryByRole('dialog')).toBeNull()
-  await screen.findByText(/特征值/)
   await press(/^线代/)
   expect(screen.getByLabelText('备注')).toHaveProperty('value', '特征值')
   await press('关闭')
@@ -273,7 +307,7 @@ test('the editor of a record stays open when another device removes its page', a
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   const search = { isOpen: false, close: () => {} }
-  const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], onGone: () => {}, account: userId, search }
+  const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], account: userId, search }
   const empty = { label: '', onClick: () => {} }
   const draw = (pages: typeof spec.pages) => (
     <WorkspacePagesView {...shared} empty={empty} spec={{ ...spec, pages }} pages={pages} segment="mistakes" />
@@ -292,17 +326,14 @@ test('the editor of a record stays open when another device removes its page', a
 test('turning the page while a tick is being saved shows the records of the new page', async () => {
   const { titles } = await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
-  fireEvent.click(screen.getByRole('checkbox'))
-  const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
-  await waitFor(() => expect(next.disabled).toBe(false))
+  const tick = await screen.findByRole('checkbox', { name: '完成29' })
   server.fail({ path: '/custom-workspace/datasets', method: 'PATCH', delay: 100, times: 1 })
-  const tick = screen.getByRole<HTMLButtonElement>('checkbox', { name: '完成29' })
   fireEvent.click(tick)
-  fireEvent.click(next)
+  await press('下一页')
   await waitFor(() => expect(titles()).toContainEqual({ title: '29', done: true }))
-  await waitFor(() => expect(screen.getAllByRole<HTMLButtonElement>('checkbox')[0]!.disabled).toBe(false))
-  const isFirst = !!screen.queryByText(/^第 1 页/)
-  expect(!!screen.queryByRole('button', { name: '编辑29' })).toBe(isFirst)
+  await changeReported()
+  await screen.findByRole('button', { name: '编辑线代' })
+  expect(screen.queryByRole('button', { name: '编辑29' })).toBeNull()
 })
 
 test('blocks added while a workspace is being saved stay a draft, based on the saved version', async () => {
@@ -343,10 +374,7 @@ test('a workspace that the user is building can be continued after a reload, unt
 test('deleting the only record of the last page goes back to the page before', async () => {
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
-  fireEvent.click(screen.getByRole('checkbox')) // reloads the list
-  const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
-  await waitFor(() => expect(next.disabled).toBe(false))
-  fireEvent.click(next)
+  await press('下一页')
   await press('编辑线代')
   await press('删除')
   fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
@@ -375,15 +403,16 @@ test('if the templates fail to load, the live workspace is still shown, and the 
 
 test('a design request is shown after leaving the editor, and an older response does not hide it', async () => {
   const editor = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(editor.result.current.data).not.toBeNull())
   editor.unmount()
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.data).not.toBeNull())
   let answer = (_state: WorkspaceState) => {}
   vi.spyOn(workspaceApi, 'read').mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
-  vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 1000)
   const reading = result.current.refresh()
   const generation = await workspaceApi.generate({ requestId: 'r', prompt: '加一页「周复盘」' })
   act(() => editor.result.current.acceptGeneration(generation))
+  await waitFor(() => expect(result.current.data?.generations).toEqual([generation]))
   await act(async () => {
     answer({ id: userId, active: null, generations: [] })
     await reading
@@ -410,7 +439,7 @@ test('a baby timer continues after a restart, only for its own user, until it is
 test('a timer that is finished in two tabs becomes one record, with the fields from both', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('baby')
   await workspaceApi.apply(id, null)
-  const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false, cache: new Map() }
+  const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false }
   const opened: RecordSelection[] = []
   const finish = (selection: RecordSelection) => void opened.push(selection)
   const tab = <BabyCareTimer scope={userId} available={['baby_sleep']} onFinish={finish} />
@@ -423,7 +452,7 @@ test('a timer that is finished in two tabs becomes one record, with the fields f
     const [label, text] = Object.entries(written)[at]!
     saved.mockImplementation(() => selection.onSaved?.())
     const { unmount } = render(
-      <RecordEditorHost data={data} selection={selection} onSaved={saved} onFailed={() => {}} onClose={() => {}} />,
+      <RecordEditorHost data={data} selection={selection} onSaved={saved} onClose={() => {}} />,
     )
     fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
     await press('保存')

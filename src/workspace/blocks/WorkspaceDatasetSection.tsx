@@ -19,10 +19,8 @@ interface WorkspaceDatasetSectionProps {
   /** All blocks of the page that show this dataset, in page order. */
   blocks: readonly WorkspaceBlock[]
   localRows?: WorkspaceRecord[]
-  cache: Map<string, WorkspaceRecord[]>
+  onLocalChange?: (rows: WorkspaceRecord[]) => void
   locked: boolean
-  onGone?: () => void
-  onChanged?: () => void
   onWriting?: (isWriting: boolean) => void
 }
 
@@ -36,10 +34,8 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
     setEditing(next)
     source.onWriting?.(!!next)
   }
-  // While the editor is open, a missing dataset isn't reported: removing the section would lose the unsaved text.
-  const onGone = editing ? undefined : source.onGone
   const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
-  const records = useDatasetRecords({ ...source, onGone, countsToday })
+  const records = useDatasetRecords({ ...source, countsToday })
   const record = editing === 'new' ? undefined : editing
   return (
     <>
@@ -63,9 +59,6 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           ariaLabel={`${dataset.label}分页`}
           page={records.pageNumber}
           total={records.isTimeline ? undefined : `共 ${records.total} 条`}
-          // The user can't turn the page while a change is being saved. Otherwise the reload after the save would show
-          // the records of the old page on the new one.
-          disabled={records.disabled}
           next={records.nextCursor}
           onPrevious={records.goBack}
           onNext={records.goOn}

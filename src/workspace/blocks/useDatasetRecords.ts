@@ -1,10 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { toast } from 'sonner'
+import { useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
   WorkspaceDataset,
@@ -12,11 +11,14 @@ import type {
   WorkspaceRecordPage,
   WorkspaceValues,
 } from '@/services/workspaceRecords'
+import { useBusy } from '@/ui/form/useBusy'
+import { reloadWorkspace } from '../data/useCustomWorkspace'
 import { createRecord } from '../records/createRecord'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
+import { removeRecord } from '../records/removeRecord'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
-import { fetchTodayFigures, countToday, type TodayFigures } from './todayFigures'
+import { fetchTodayFigures, countToday } from './todayFigures'
 
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
@@ -25,13 +27,9 @@ interface DatasetRecordsOptions {
    * dataset.
    */
   localRows?: WorkspaceRecord[]
-  cache: Map<string, WorkspaceRecord[]>
+  onLocalChange?: (rows: WorkspaceRecord[]) => void
   /** The dataset exists only in the composer's draft, so records can't be added yet. */
   locked: boolean
-  /** Called when the server doesn't know the dataset: another workspace has been published in the meantime. */
-  onGone?: () => void
-  /** Called after a record was written. */
-  onChanged?: () => void
   /** Whether a block shows today's totals, which need a request of their own. */
   countsToday: boolean
 }
@@ -45,102 +43,60 @@ interface RecordPage extends Pick<WorkspaceRecordPage, 'items' | 'nextCursor'> {
 
 const FIRST_PAGE: (string | undefined)[] = [undefined]
 
-async function readPage(dataset: WorkspaceDataset, cursor?: string, signal?: AbortSignal): Promise<RecordPage> {
-  if (!isChronological(dataset)) return workspaceApi.records(dataset.id, cursor, signal)
-  const { items, nextCursor, summary } = await workspaceApi.searchRecords({ dataset: dataset.id, cursor }, signal)
+async function readPage(dataset: WorkspaceDataset, cursor?: string): Promise<RecordPage> {
+  if (!isChronological(dataset)) return workspaceApi.records(dataset.id, cursor)
+  const { items, nextCursor, summary } = await workspaceApi.searchRecords({ dataset: dataset.id, cursor })
   const count = summary.find(({ datasetId }) => datasetId === dataset.id)?.count
   return { items, nextCursor, total: count ?? items.length }
 }
 
 /** The records of one dataset, requested once for all blocks that show them. */
 export function useDatasetRecords(options: DatasetRecordsOptions) {
-  const { dataset, localRows, cache, locked, onGone, onChanged, countsToday } = options
+  const { dataset, localRows, onLocalChange, locked, countsToday } = options
   const today = useToday()
   const { canWork } = usePageActivity()
   const isLocal = localRows !== undefined
-  const [changed, setChanged] = useState(localRows)
-  const [page, setPage] = useState<RecordPage>()
-  const [figures, setFigures] = useState<TodayFigures>()
   const [cursors, setCursors] = useState(FIRST_PAGE)
-  const [error, setError] = useState('')
-  /** The number of saves and reloads in progress. */
-  const [running, setRunning] = useState(0)
-  const request = useRef<AbortController>(undefined)
   const cursor = cursors.at(-1)
   const doneField = fieldOfType(dataset, 'boolean')
+  const { isBusy, run } = useBusy()
 
-  const take = ([next, counted]: [RecordPage, TodayFigures | undefined]) => {
-    setError('')
-    setFigures(counted)
-    // If the only record on this page was deleted, shows the page before.
-    const isPast = !next.items.length && cursors.length > 1
-    setPage(isPast ? undefined : next)
-    if (isPast) setCursors(cursors.slice(0, -1))
-  }
-  const fail = (failure: unknown) => {
-    setError(messageOf(failure, '记录读取失败'))
-    if (isNotFound(failure)) onGone?.()
-  }
-  const read = () => {
-    request.current?.abort()
-    const { signal } = (request.current = new AbortController())
-    const counting = countsToday ? fetchTodayFigures(dataset, today, signal) : undefined
-    return Promise.all([readPage(dataset, cursor, signal), counting]).then(
-      (answers) => !signal.aborted && take(answers),
-      (failure: unknown) => !signal.aborted && fail(failure),
-    )
-  }
-  const readNow = useEffectEvent(() => void (canWork && read()))
-  const countedDay = countsToday && today
-  useEffect(() => {
-    if (isLocal) return
-    readNow()
-    return () => request.current?.abort()
-  }, [isLocal, dataset.id, cursor, countedDay])
-  // Another device may have changed the records.
-  useRefreshOnFocus({ active: !isLocal, onRefresh: read })
+  const page = useLocalFirstQuery({
+    key: ['workspace', 'records', { dataset: dataset.id, cursor }],
+    fetcher: () =>
+      readPage(dataset, cursor).catch((failure: unknown) => {
+        // Another device has published a workspace without this dataset.
+        if (isNotFound(failure)) void reloadWorkspace().catch(() => undefined)
+        throw failure
+      }),
+    enabled: !isLocal,
+  })
+  const figures = useLocalFirstQuery({
+    key: ['workspace', 'today', { dataset: dataset.id, today }],
+    fetcher: () => fetchTodayFigures(dataset, today),
+    enabled: !isLocal && countsToday,
+    policy: { takesManyRequests: true },
+  })
+  // If the only record on this page was deleted, shows the page before.
+  if (cursor && page.data && !page.data.items.length) setCursors(cursors.slice(0, -1))
 
-  /** Blocks further changes until the records are reloaded. Otherwise they would be sent with an outdated revision. */
-  const whileBusy = async (work: () => Promise<unknown>) => {
-    setRunning((count) => count + 1)
-    await work()
-    setRunning((count) => count - 1)
-  }
-  const keep = (rows: WorkspaceRecord[]) => {
-    cache.set(dataset.id, rows)
-    setChanged(rows)
-    onChanged?.()
-  }
-  /**
-   * Changes the local rows, or those on the server. The server's rows are reloaded after a failure too: if the revision
-   * was outdated, every further change of that record would fail as well.
-   */
+  /** Changes the local rows, or those on the server. */
   const write = async (change: (rows: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
-    if (isLocal) return keep(change(changed ?? []))
-    try {
-      await send()
-    } finally {
-      void whileBusy(read)
-      onChanged?.()
-    }
+    if (isLocal) onLocalChange?.(change(localRows))
+    else await send()
   }
-  /**
-   * For changes made without the editor. Shows failures as a toast, which is visible wherever the user has scrolled.
-   */
+  /** For changes made without the editor. Resolves to true if the change was saved. */
   const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
-    await whileBusy(async () => {
-      try {
-        await write(...change)
-        isDone = true
-      } catch (failure) {
-        toast.error(messageOf(failure, '保存失败，请刷新后重试'))
-      }
-    })
+    await run(async () => {
+      await write(...change)
+      isDone = true
+    }, '保存失败，请刷新后重试')
     return isDone
   }
 
-  const rows = isLocal ? (changed ?? []) : (page?.items ?? [])
+  const rows = localRows ?? page.data?.items ?? []
+  const error = page.error ?? figures.error
   const isTimeline = isChronological(dataset)
   const isDone = ({ values }: WorkspaceRecord) => !!doneField && values[doneField.id] === true
   return {
@@ -153,24 +109,23 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     isLocal,
     locked,
     rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
-    total: isLocal ? rows.length : (page?.total ?? 0),
+    total: isLocal ? rows.length : (page.data?.total ?? 0),
     /** Today's totals. Undefined until they are loaded. */
-    today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
-    completed: isLocal ? rows.filter(isDone).length : page?.completed,
-    error,
+    today: isLocal ? countToday(dataset, rows, today) : figures.data,
+    completed: isLocal ? rows.filter(isDone).length : page.data?.completed,
+    error: error ? messageOf(error, '记录读取失败') : '',
     /** False until the records are loaded. Before that, an empty list doesn't mean that there are none. */
-    isKnown: isLocal || !!page,
-    loading: !isLocal && !page && !error,
-    disabled: running > 0 || locked || (!isLocal && !canWork),
-    canWork,
+    isKnown: isLocal || !!page.data,
+    loading: !isLocal && !page.data && !page.error,
+    disabled: isBusy || locked || (!isLocal && !canWork),
     pageNumber: cursors.length,
-    nextCursor: page?.nextCursor ?? undefined,
-    goBack: () => setCursors((before) => (before.length > 1 ? before.slice(0, -1) : before)),
-    goOn: (next: string) => {
-      setPage(undefined)
-      setCursors((before) => [...before, next])
+    nextCursor: page.data?.nextCursor ?? undefined,
+    goBack: () => setCursors(cursors.slice(0, -1)),
+    goOn: (next: string) => setCursors([...cursors, next]),
+    reload: () => {
+      void page.refresh()
+      if (countsToday) void figures.refresh()
     },
-    reload: () => void whileBusy(read),
 
     /** Saves a record from the editor, which shows failures itself. `edited` is the record before the changes. */
     save: (record: WorkspaceRecord, changes: WorkspaceValues, edited?: WorkspaceRecord) =>
@@ -181,7 +136,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     remove: (record: WorkspaceRecord) =>
       write(
         (before) => before.filter(({ id }) => id !== record.id),
-        () => workspaceApi.removeRecord(dataset.id, record),
+        () => removeRecord(dataset.id, record),
       ),
     toggle: (record: WorkspaceRecord, checked: boolean) => {
       if (!doneField) return

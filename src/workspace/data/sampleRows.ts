@@ -10,7 +10,7 @@ const DAY_MS = 86_400_000
 
 /** The sample records of a dataset, with dates moved to around today. */
 export function sampleRows(view: WorkspaceViewData, datasetId: string): WorkspaceRecord[] {
-  const changed = view.cache.get(datasetId)
+  const changed = view.changedSamples?.[datasetId]
   if (changed) return changed
   const place = view.datasets.findIndex(({ id }) => id === datasetId)
   const fields = view.datasets[place]?.fields ?? []

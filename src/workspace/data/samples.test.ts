@@ -20,7 +20,6 @@ const view = (samples: WorkspaceViewData['samples'], shiftSampleDates = true): W
   samples,
   unsaved: [],
   shiftSampleDates,
-  cache: new Map(),
 })
 
 test('sample records are dated as if they had been written today', () => {

@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { messageOf } from '@/core/text/messageOf'
+import { fetchAndCache, writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
   WorkspaceGeneration,
@@ -11,131 +12,64 @@ import type {
 } from '@/services/workspaceRecords'
 
 const POLL_MS = 3000
-/** The name of a window event with the design request that the server has accepted. */
-const ACCEPTED = 'workspace-generation-accepted'
 const NO_TEMPLATES: WorkspaceTemplate[] = []
-
-interface Loaded {
-  account?: string
-  data: WorkspaceState | null
-  /** When the request for `data` was sent. */
-  readAt: number
-  templates: WorkspaceTemplate[]
-  /** The last design request that the user has sent from this page, and when the server accepted it. */
-  accepted?: { generation: WorkspaceGeneration; at: number }
-}
-
-interface Answer {
-  data: WorkspaceState
-  /** When the request was sent. */
-  askedAt: number
-}
-
-const NOTHING: Loaded = { data: null, readAt: 0, templates: NO_TEMPLATES }
 
 export const isActiveGeneration = ({ status }: WorkspaceGeneration): boolean =>
   status === 'pending' || status === 'queued'
 
-const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): WorkspaceState => ({
-  ...data,
-  generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
-})
-
 /**
- * Stores the server's response. If the response is too old to contain the user's last design request, adds the request.
- * Otherwise it would disappear from the page.
+ * The records have another namespace. Otherwise `reloadWorkspace` would load them again too, and a missing dataset,
+ * which calls `reloadWorkspace`, would be requested in an endless loop.
  */
-function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
-  const { accepted } = before
-  const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
-  return { ...before, readAt: askedAt, data: isOlder ? withFirst(accepted.generation, data) : data }
+const WORKSPACE: LocalFirstQuery<WorkspaceState> = {
+  key: ['workspace-versions', 'live'],
+  fetcher: () => workspaceApi.read(),
 }
 
-const fetchState = async (signal?: AbortSignal): Promise<Answer> => {
-  const askedAt = Date.now()
-  return { askedAt, data: await workspaceApi.read(signal) }
+/** Shows this state on all open pages. */
+const showWorkspace = (state: WorkspaceState) => writeLocalFirstAndNotify(WORKSPACE.key, state)
+
+/** Loads the workspace again. Rejects on failure, so that the caller can show the error. */
+export async function reloadWorkspace(): Promise<void> {
+  await fetchAndCache(WORKSPACE)
+  notifyLocalFirstInvalidation(WORKSPACE.key[0])
 }
 
 /** Loads the user's workspace, and polls it while the assistant is changing it. */
 export function useCustomWorkspace(account: string | undefined, { withTemplates = true } = {}) {
-  const { canWork } = usePageActivity()
-  const [loaded, setLoaded] = useState<Loaded>(NOTHING)
-  const [error, setError] = useState('')
-  const current = loaded.account === account ? loaded : NOTHING
-  const { data, templates } = current
-
-  const take = (answer: Answer, more?: Partial<Loaded>) =>
-    setLoaded((before) => ({ ...takeAnswer(before.account === account ? before : NOTHING, answer), ...more, account }))
-
-  const ask = (signal?: AbortSignal) =>
-    Promise.allSettled([
-      fetchState(signal),
-      withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
-    ])
-  /** Stores the workspace and the templates. If one request failed, stores the result of the other, then throws. */
-  const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
-    const more = read.status === 'fulfilled' ? { templates: read.value } : {}
-    if (answer.status === 'fulfilled') take(answer.value, more)
-    else setLoaded((before) => ({ ...(before.account === account ? before : NOTHING), ...more, account }))
-    const failed = [answer, read].find((result) => result.status === 'rejected')
-    if (failed) throw failed.reason
-    setError('')
-  }
-  const askNow = useEffectEvent(ask)
-  const takeNow = useEffectEvent(takeAll)
-  useEffect(() => {
-    if (!account || !canWork) return
-    const request = new AbortController()
-    const { signal } = request
-    askNow(signal)
-      .then((answers) => !signal.aborted && takeNow(answers))
-      .catch((failure: unknown) => setError(messageOf(failure, '工作台加载失败')))
-    return () => request.abort()
-  }, [account, canWork])
-
-  useEffect(() => {
-    const accept = (event: Event) => {
-      const { detail: generation } = event as CustomEvent<WorkspaceGeneration>
-      setLoaded((before) =>
-        before.data
-          ? { ...before, data: withFirst(generation, before.data), accepted: { generation, at: Date.now() } }
-          : before,
-      )
-    }
-    window.addEventListener(ACCEPTED, accept)
-    return () => window.removeEventListener(ACCEPTED, accept)
-  }, [])
-
+  const state = useLocalFirstQuery({ ...WORKSPACE, enabled: !!account })
+  const templates = useLocalFirstQuery({
+    key: ['workspace-templates', 'list'],
+    fetcher: () => workspaceApi.templates(),
+    enabled: !!account && withTemplates,
+    policy: { ttlMs: 0 },
+  })
+  const { data } = state
   usePolling({
-    enabled: !!account && !!data?.generations.some(isActiveGeneration),
+    enabled: !!data?.generations.some(isActiveGeneration),
     intervalMs: POLL_MS,
     pollImmediately: false,
-    scopeKey: account,
-    resourceKey: 'custom-workspace',
-    onPoll: fetchState,
-    onData: (answer) => take(answer),
+    onPoll: () => state.refresh({ isSilent: true }),
   })
-
+  const failure = (!data && state.error) || (!templates.data && templates.error)
   return {
-    data,
-    readAt: current.readAt,
-    templates,
-    error,
+    data: data ?? null,
+    readAt: state.savedAt ?? 0,
+    templates: templates.data ?? NO_TEMPLATES,
+    error: failure ? messageOf(failure, '工作台加载失败') : '',
     /** Rejects on failure, so that the caller can show the error. */
-    refresh: async (signal?: AbortSignal) => {
-      const answers = await ask(signal)
-      if (!signal?.aborted) takeAll(answers)
+    refresh: async () => {
+      if (templates.error) void templates.refresh()
+      await reloadWorkspace()
     },
-    /**
-     * Shows the request on all open pages. The user may have gone back from the editor to the workspace before the
-     * server has responded.
-     */
+    /** Shows a design request that the server has accepted, before the workspace is loaded again. */
     acceptGeneration: (generation: WorkspaceGeneration) =>
-      void window.dispatchEvent(new CustomEvent(ACCEPTED, { detail: generation })),
-    /** Call this after the server has published the version. */
-    showActive: (active: WorkspaceVersion) =>
-      setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
-    /** Call this to show an error after `refresh` has failed. */
-    setError,
+      data &&
+      void showWorkspace({
+        ...data,
+        generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
+      }),
+    /** Shows a version that the server has published, before the workspace is loaded again. */
+    showActive: async (active: WorkspaceVersion) => data && showWorkspace({ ...data, active }),
   }
 }

@@ -13,12 +13,9 @@ export interface WorkspaceViewData {
   /** Ids of datasets that exist only in the composer's draft. */
   unsaved: readonly string[]
   shiftSampleDates: boolean
-  /** The user's changes to the sample records, by dataset id. They are lost when the view is closed. */
-  cache: Map<string, WorkspaceRecord[]>
-  /** Called when a dataset no longer exists, because another device has published another workspace. */
-  onGone?: () => void
-  /** Called after a block has written a record. */
-  onChanged?: () => void
+  /** The sample records that the user has changed, by dataset id. They are lost when the view is closed. */
+  changedSamples?: Partial<Record<string, WorkspaceRecord[]>>
+  changeSamples?: (datasetId: string, rows: WorkspaceRecord[]) => void
   /** Called when a block opens or closes a record's editor. */
   onWriting?: (isWriting: boolean) => void
 }

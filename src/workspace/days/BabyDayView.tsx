@@ -12,12 +12,11 @@ interface BabyDayViewProps {
   /** The id of the user whose timer is stored. */
   account?: string
   onEdit: (selection: RecordSelection) => void
-  refreshKey: number
 }
 
 /** A day of baby care: totals, buttons for new records, a timer and a timeline. */
-export function BabyDayView({ data, account, onEdit, refreshKey }: BabyDayViewProps) {
-  const shown = useDayQuery(data, refreshKey)
+export function BabyDayView({ data, account, onEdit }: BabyDayViewProps) {
+  const shown = useDayQuery(data)
   const baby = shown.baby ? { baby: shown.baby } : undefined
   return (
     <section aria-label="育儿日览" className="grid grid-cols-1 gap-5">

@@ -19,13 +19,12 @@ const TITLES: Partial<Record<string, { card: string; timeline: string }>> = {
 interface OverviewDayViewProps {
   data: WorkspaceViewData
   page: WorkspacePage
-  refreshKey: number
   onEdit: (selection: RecordSelection) => void
 }
 
 /** The records of one day, or of the seven days up to it. */
-export function OverviewDayView({ data, page, refreshKey, onEdit }: OverviewDayViewProps) {
-  const shown = useDayQuery(data, refreshKey)
+export function OverviewDayView({ data, page, onEdit }: OverviewDayViewProps) {
+  const shown = useDayQuery(data)
   const { day, today, weekly } = shown
   const titles = TITLES[page.id]
   if (!titles) return null

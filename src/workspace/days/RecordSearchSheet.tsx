@@ -18,7 +18,6 @@ import { RecordLogList } from './RecordLogList'
 interface RecordSearchSheetProps {
   data: WorkspaceViewData
   isBaby: boolean
-  refreshKey: number
   onClose: () => void
   onEdit: (selection: RecordSelection) => void
   /** Shows a measurement in the growth analysis. Undefined if the workspace has none. */
@@ -29,29 +28,17 @@ const ALL = 'all'
 const EMPTY = { q: '', baby: '', category: ALL, day: '' }
 
 /** Lists the records of the whole workspace. What the user types is only applied when the form is submitted. */
-export function RecordSearchSheet({
-  data,
-  isBaby,
-  refreshKey,
-  onClose,
-  onEdit,
-  onLocateGrowth,
-}: RecordSearchSheetProps) {
+export function RecordSearchSheet({ data, isBaby, onClose, onEdit, onLocateGrowth }: RecordSearchSheetProps) {
   const [typed, setTyped] = useState(EMPTY)
   const [asked, setAsked] = useState({ ...EMPTY, cursors: [] as string[] })
   const { q, baby, category, day, cursors } = asked
-  const search = useWorkspaceRecordSearch(
-    data,
-    {
-      q: q || undefined,
-      baby: baby || undefined,
-      dataset: category === ALL ? undefined : category,
-      ...(day && dayRange(day)),
-      cursor: cursors.at(-1),
-    },
-    refreshKey,
-  )
-  const { result, error, loading } = search
+  const { result, error, reload } = useWorkspaceRecordSearch(data, {
+    q: q || undefined,
+    baby: baby || undefined,
+    dataset: category === ALL ? undefined : category,
+    ...(day && dayRange(day)),
+    cursor: cursors.at(-1),
+  })
   // If the only record on this page was deleted, shows the page before.
   if (cursors.length && result && !result.items.length) setAsked({ ...asked, cursors: cursors.slice(0, -1) })
   const type = (change: Partial<typeof EMPTY>) => setTyped({ ...typed, ...change })
@@ -112,8 +99,8 @@ export function RecordSearchSheet({
         </div>
       </form>
       {error ? (
-        <FailureRow message={error} action="重试" onRetry={search.reload} />
-      ) : !result || loading ? (
+        <FailureRow message={error} action="重试" onRetry={reload} />
+      ) : !result ? (
         <LogSkeleton label="正在搜索记录" />
       ) : result.items.length ? (
         <RecordLogList
@@ -134,7 +121,6 @@ export function RecordSearchSheet({
       <div className="pt-2 empty:hidden">
         <RecordPager
           page={cursors.length + 1}
-          disabled={loading}
           next={result?.nextCursor}
           onPrevious={() => setAsked({ ...asked, cursors: cursors.slice(0, -1) })}
           onNext={(cursor) => setAsked({ ...asked, cursors: [...cursors, cursor] })}

@@ -1,4 +1,3 @@
-import { cn } from '@/ui/cn'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { FailureRow } from '../FailureRow'
 import { RecordPager } from '../records/RecordPager'
@@ -28,16 +27,7 @@ export function RecordTimeline({ title, data, weekly, items, error, onEdit, onRe
       ) : !items ? (
         <LogSkeleton label="正在读取时间线" />
       ) : items.length ? (
-        <div aria-busy={pager.disabled} className={cn('transition-opacity', pager.disabled && 'opacity-60 delay-300')}>
-          <RecordLogList
-            data={data}
-            items={items}
-            // Ignores clicks during a reload: otherwise a record that was just saved would open with its old content.
-            onSelect={(selection) => !pager.disabled && onEdit(selection)}
-            showDate={weekly}
-            compact
-          />
-        </div>
+        <RecordLogList data={data} items={items} onSelect={onEdit} showDate={weekly} compact />
       ) : (
         <div className="grid gap-1 px-4 py-8 text-center">
           <p className="text-sm">这段时间还没有记录</p>

@@ -13,13 +13,13 @@ interface Shown {
 }
 
 /** The records of one day, or of the seven days up to it, in pages. */
-export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
+export function useDayQuery(data: WorkspaceViewData) {
   const today = useToday()
   const [shown, setShown] = useState<Shown>({ day: '', weekly: false, baby: '', cursors: [] })
   const { weekly, baby, cursors } = shown
   const day = shown.day || today
   const query = { ...daysRange(day, weekly ? 7 : 1), baby: baby || undefined, cursor: cursors.at(-1) }
-  const search = useWorkspaceRecordSearch(data, query, refreshKey)
+  const search = useWorkspaceRecordSearch(data, query)
   /** A changed filter starts again at the first page. */
   const show = (change: Partial<Shown>) => setShown({ ...shown, cursors: [], ...change })
   // If the only record on this page was deleted, shows the page before.
@@ -29,7 +29,7 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
     day,
     weekly,
     baby,
-    summary: search.error ? undefined : search.summary,
+    summary: search.summary,
     items: search.result?.items,
     setDay: (next: string) => show({ day: next === today ? '' : next }),
     setWeekly: (next: boolean) => show({ weekly: next }),
@@ -38,7 +38,6 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
       weekly,
       items: search.result?.items,
       error: search.error,
-      disabled: search.loading,
       page: cursors.length + 1,
       next: search.result?.nextCursor,
       onReload: search.reload,

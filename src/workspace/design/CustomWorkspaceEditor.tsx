@@ -80,10 +80,7 @@ function Editor({ account }: { account: string }) {
     }, '生成失败，可以重试')
   }
   const cancel = (generation: WorkspaceGeneration) =>
-    void act(async () => {
-      await workspaceApi.cancel(generation.id)
-      await workspace.refresh()
-    }, '取消失败，请重试')
+    void act(() => workspaceApi.cancel(generation.id), '取消失败，请重试')
   const revise = ({ prompt }: WorkspaceGeneration) => {
     sender.forget()
     setInput((written) => appendPromptText(written, prompt))

@@ -29,7 +29,6 @@ interface GrowthAnalysisViewProps {
   preview: boolean
   /** The measurement that the user opened from the search. */
   focus?: WorkspaceSearchRecord
-  refreshKey: number
 }
 
 const LIST_STEP = 8
@@ -50,9 +49,9 @@ const choiceFor = (chart: GrowthChartSpec, focus?: WorkspaceSearchRecord): Choic
 }
 
 /** A chart and a list of a baby's measurements. */
-export function GrowthAnalysisView({ chart, preview, focus, refreshKey }: GrowthAnalysisViewProps) {
+export function GrowthAnalysisView({ chart, preview, focus }: GrowthAnalysisViewProps) {
   const today = useToday()
-  const { rows, limited, error, retry } = useGrowthRows(preview, refreshKey)
+  const { rows, limited, error, retry } = useGrowthRows(preview)
   const [choice, setChoice] = useState(() => choiceFor(chart, focus))
   const [followed, setFollowed] = useState(focus)
   if (followed !== focus) {

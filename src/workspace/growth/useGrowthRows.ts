@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
-import { usePageActivity } from '@/core/activity/PageActivity'
+import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { GROWTH_DATASET_ID } from '../spec/specKinds'
@@ -16,42 +16,31 @@ const exampleRows = (): WorkspaceSearchRecord[] =>
     return { id, datasetId: GROWTH_DATASET_ID, revision: 1, occurredAt: taken, updatedAt: taken, values }
   })
 
-interface Loaded {
-  rows?: WorkspaceSearchRecord[]
-  /** True if there are older measurements that were not loaded. */
-  limited: boolean
-  error: string
-}
-
-async function loadRows(signal: AbortSignal): Promise<Loaded> {
+async function loadRows() {
   const rows: WorkspaceSearchRecord[] = []
   let cursor: string | null | undefined
   for (let page = 0; page < MAX_PAGES && cursor !== null; page += 1) {
-    const answer = await workspaceApi.searchRecords({ dataset: GROWTH_DATASET_ID, cursor }, signal)
+    const answer = await workspaceApi.searchRecords({ dataset: GROWTH_DATASET_ID, cursor })
     rows.push(...answer.items)
     cursor = answer.nextCursor
   }
-  return { rows, limited: !!cursor, error: '' }
+  // `limited` is true if there are older measurements that were not loaded.
+  return { rows, limited: !!cursor }
 }
 
 /** The measurements of all babies. In a preview these are sample data. */
-export function useGrowthRows(preview: boolean, refreshKey: number) {
-  const { canWork } = usePageActivity()
+export function useGrowthRows(preview: boolean) {
   const [examples] = useState(exampleRows)
-  const [loaded, setLoaded] = useState<Loaded>({ limited: false, error: '' })
-  const [repeats, setRepeats] = useState(0)
-  useEffect(() => {
-    if (preview || !canWork) return
-    const request = new AbortController()
-    loadRows(request.signal).then(
-      (next) => !request.signal.aborted && setLoaded(next),
-      (failure: unknown) => {
-        if (!request.signal.aborted)
-          setLoaded((before) => ({ ...before, error: messageOf(failure, '成长记录读取失败') }))
-      },
-    )
-    return () => request.abort()
-  }, [preview, canWork, refreshKey, repeats])
-  const shown = preview ? { rows: examples, limited: false, error: '' } : loaded
-  return { ...shown, retry: () => setRepeats(repeats + 1) }
+  const { data, error, refresh } = useLocalFirstQuery({
+    key: ['workspace', 'growth'],
+    fetcher: loadRows,
+    enabled: !preview,
+    policy: { takesManyRequests: true },
+  })
+  return {
+    rows: preview ? examples : data?.rows,
+    limited: !preview && !!data?.limited,
+    error: error && !data ? messageOf(error, '成长记录读取失败') : '',
+    retry: () => void refresh(),
+  }
 }

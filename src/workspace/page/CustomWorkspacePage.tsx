@@ -203,9 +203,9 @@ interface WorkspaceDockProps {
  * chat composer is shown until the user chooses to change the workspace.
  */
 function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }: WorkspaceDockProps) {
-  const { design, live, previewId, trial, gallery, typedRecords, isBusy, canWork, pending } = controller
+  const { design, live, previewId, trial, gallery, addTypedRecord, isBusy, canWork, pending } = controller
   const isLive = !!live && !previewId && !trial && !gallery && !design.isBlank
-  const offerText = isLive ? (text: string) => typedRecords.add(text, pageId) : undefined
+  const offerText = isLive ? (text: string) => addTypedRecord(text, pageId) : undefined
   if (isBaby && !previewId && !design.focusSignal)
     return <PageComposer pathname="/custom" segment={pageId} showOnDesktop hidden={hidden} offerText={offerText} />
   return (

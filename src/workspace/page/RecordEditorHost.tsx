@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { isNotFound } from '@/core/http/ApiError'
-import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
+import { removeRecord } from '../records/removeRecord'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
@@ -13,26 +12,18 @@ interface RecordEditorHostProps {
   data: WorkspaceViewData
   selection: RecordSelection
   onSaved: () => void
-  /** Called after a failure, so that the visible records are reloaded: they may be outdated. */
-  onFailed: () => void
   onClose: () => void
 }
 
 /** Opens the editor for a record chosen in a day view or in the search. */
-export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }: RecordEditorHostProps) {
+export function RecordEditorHost({ data, selection, onSaved, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues, newId } = selection
   // The dataset is kept in state. If another device removes it, the editor stays open with the typed text.
   const [dataset] = useState(() => data.datasets.find(({ id }) => id === datasetId))
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
-    if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
-    else
-      await send().catch((failure: unknown) => {
-        // If only the response was lost, the record exists. Without a reload the user would enter it twice.
-        onFailed()
-        if (isNotFound(failure)) data.onGone?.()
-        throw failure
-      })
+    if (data.samples) data.changeSamples?.(datasetId, rows(sampleRows(data, datasetId)))
+    else await send()
     onSaved()
   }
   return (
@@ -54,7 +45,7 @@ export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }
       onDelete={(removed) =>
         change(
           (rows) => rows.filter(({ id }) => id !== removed.id),
-          () => workspaceApi.removeRecord(datasetId, removed),
+          () => removeRecord(datasetId, removed),
         )
       }
     />

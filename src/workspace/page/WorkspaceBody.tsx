@@ -81,10 +81,8 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
                 : { label: '用对话设计页面', onClick: design.focus }
             }
             onDesignGrowth={canDesignGrowth ? controller.openGrowthEditor : undefined}
-            onGone={controller.refreshInBackground}
             account={account}
             search={props.search}
-            addedElsewhere={controller.typedRecords.changes}
           />
         </>
       ) : previewId ? (

@@ -10,14 +10,13 @@ import type { WorkspaceViewData } from '../data/viewData'
 interface WorkspacePageBlocksProps {
   data: WorkspaceViewData
   page: WorkspacePage
-  refreshKey: number
   /** The button of the empty state. Undefined if the page has other content above the blocks. */
   empty?: { label: string; onClick: () => void }
 }
 
 /** The blocks of a page. Blocks of the same dataset are grouped at the position of the first one. */
-export function WorkspacePageBlocks({ data, page, refreshKey, empty }: WorkspacePageBlocksProps) {
-  const { datasets, skin, samples, unsaved, cache } = data
+export function WorkspacePageBlocks({ data, page, empty }: WorkspacePageBlocksProps) {
+  const { datasets, skin, samples, unsaved } = data
   const placed = new Set<string>()
   const sections = page.blocks.flatMap((block) => {
     if (block.type === 'ui') return <UiBlockView key={`ui:${block.id}`} block={block} />
@@ -27,15 +26,13 @@ export function WorkspacePageBlocks({ data, page, refreshKey, empty }: Workspace
     const isUnsaved = unsaved.includes(dataset.id)
     return (
       <WorkspaceDatasetSection
-        key={`${page.id}:${dataset.id}:${refreshKey}`}
+        key={`${page.id}:${dataset.id}`}
         skin={skin}
         dataset={dataset}
         blocks={page.blocks.filter(({ type, datasetId }) => type !== 'ui' && datasetId === dataset.id)}
         localRows={samples ? sampleRows(data, dataset.id) : isUnsaved ? [] : undefined}
-        cache={cache}
+        onLocalChange={(rows) => data.changeSamples?.(dataset.id, rows)}
         locked={isUnsaved}
-        onGone={data.onGone}
-        onChanged={data.onChanged}
         onWriting={data.onWriting}
       />
     )

@@ -33,12 +33,8 @@ interface WorkspacePagesViewProps {
   empty: { label: string; onClick: () => void }
   /** Asks the assistant to create the growth analysis. Undefined if that isn't possible. */
   onDesignGrowth?: () => void
-  /** Called when the server no longer knows a dataset. */
-  onGone: () => void
   account: string
   search: { isOpen: boolean; close: () => void }
-  /** Increases when records were added outside of this view. The records are then loaded again. */
-  addedElsewhere?: number
 }
 
 /** Blocks of the baby template whose numbers the day view already shows. */
@@ -51,14 +47,10 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
    * The pages as they were when the user began to edit a record in a block. They stay the same until the editor is
    * closed. Otherwise the typed text would be lost if another device removes the page.
    */
-  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment' | 'addedElsewhere'>>()
-  const { spec, pages, segment, addedElsewhere = 0 } = held ?? props
+  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment'>>()
+  const { spec, pages, segment } = held ?? props
   const { pageActive } = usePageActivity()
-  const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
-  const [saves, setSaves] = useState(0)
-  const refreshKey = saves + addedElsewhere
-  /** Counts changes made by the blocks, so that the day view above them reloads. */
-  const [changes, setChanges] = useState(0)
+  const [changedSamples, setChangedSamples] = useState<WorkspaceViewData['changedSamples']>()
   const [selection, setSelection] = useState<RecordSelection>()
   const [growthFocus, setGrowthFocus] = useState<WorkspaceSearchRecord>()
   if (!pageActive && growthFocus) setGrowthFocus(undefined)
@@ -69,10 +61,9 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     samples,
     unsaved,
     shiftSampleDates: spec.pages.some(isOverviewPage),
-    cache,
-    onGone: props.onGone,
-    onChanged: () => setChanges((count) => count + 1),
-    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment, addedElsewhere } : undefined),
+    changedSamples,
+    changeSamples: (datasetId, rows) => setChangedSamples((before) => ({ ...before, [datasetId]: rows })),
+    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment } : undefined),
   }
   const index = Math.max(
     0,
@@ -84,39 +75,32 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const canLocate = !samples && pages.some(({ id }) => id === GROWTH_PAGE_ID)
   const saved = () => {
     setGrowthFocus(undefined)
-    setSaves((count) => count + 1)
     selection?.onSaved?.()
   }
   const drawPage = (shown: WorkspacePage) => {
     if (shown.growthChart)
       return (
         <>
-          <GrowthAnalysisView
-            chart={shown.growthChart}
-            preview={!!samples}
-            focus={growthFocus}
-            refreshKey={refreshKey + changes}
-          />
-          <WorkspacePageBlocks data={data} page={shown} refreshKey={refreshKey} />
+          <GrowthAnalysisView chart={shown.growthChart} preview={!!samples} focus={growthFocus} />
+          <WorkspacePageBlocks data={data} page={shown} />
         </>
       )
     if (isBaby && shown.id === BABY_TODAY_PAGE_ID) {
       const added = shown.blocks.filter(({ id }) => !BABY_DAY_BLOCK_IDS.includes(id))
       return (
         <>
-          <BabyDayView data={data} onEdit={setSelection} refreshKey={refreshKey + changes} account={account} />
-          <WorkspacePageBlocks data={data} page={{ ...shown, blocks: added }} refreshKey={refreshKey} />
+          <BabyDayView data={data} onEdit={setSelection} account={account} />
+          <WorkspacePageBlocks data={data} page={{ ...shown, blocks: added }} />
         </>
       )
     }
-    if (isOverviewPage(shown))
-      return <OverviewDayView data={data} page={shown} refreshKey={refreshKey} onEdit={setSelection} />
+    if (isOverviewPage(shown)) return <OverviewDayView data={data} page={shown} onEdit={setSelection} />
     return (
       <>
         {isBaby && shown.id === BABY_DEVELOPMENT_PAGE_ID && props.onDesignGrowth && (
           <GrowthDesignButton exists={pages.some(({ id }) => id === GROWTH_PAGE_ID)} onClick={props.onDesignGrowth} />
         )}
-        <WorkspacePageBlocks data={data} page={shown} refreshKey={refreshKey} empty={props.empty} />
+        <WorkspacePageBlocks data={data} page={shown} empty={props.empty} />
       </>
     )
   }
@@ -135,7 +119,6 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
         <RecordSearchSheet
           data={data}
           isBaby={isBaby}
-          refreshKey={refreshKey}
           onClose={search.close}
           onEdit={setSelection}
           onLocateGrowth={
@@ -155,7 +138,6 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
           data={data}
           selection={selection}
           onSaved={saved}
-          onFailed={() => setSaves((count) => count + 1)}
           onClose={() => setSelection(undefined)}
         />
       )}

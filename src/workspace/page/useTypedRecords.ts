@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { toast } from 'sonner'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
@@ -13,27 +13,18 @@ interface TypedRecordsOptions {
 export function useTypedRecords({ openPage, act }: TypedRecordsOptions) {
   /** The last request, until the server responds to it. If the user sends the same text again, its id is reused. */
   const unanswered = useRef<{ text: string; clientId: string }>(undefined)
-  const [changes, setChanges] = useState(0)
-  return {
-    /** Increases whenever a record may have been added. The lists have to be loaded again then. */
-    changes,
-    /** Resolves to false if the text isn't clearly a record, and to undefined if the request has failed. */
-    add: async (text: string, shownPageId: string): Promise<boolean | undefined> => {
-      let isAdded: boolean | undefined
-      await act(async () => {
-        if (unanswered.current?.text !== text) unanswered.current = { text, clientId: generateUuid() }
-        try {
-          const { said, pageId } = await workspaceApi.addRecordFromText(text, unanswered.current.clientId)
-          unanswered.current = undefined
-          isAdded = said !== undefined
-          if (!said) return
-          const action = pageId && pageId !== shownPageId && { label: '查看', onClick: () => openPage(pageId) }
-          toast.success(markdownToPlainText(said), action ? { action } : undefined)
-        } finally {
-          if (isAdded !== false) setChanges((count) => count + 1)
-        }
-      })
-      return isAdded
-    },
+  /** Resolves to false if the text isn't clearly a record, and to undefined if the request has failed. */
+  return async (text: string, shownPageId: string): Promise<boolean | undefined> => {
+    let isAdded: boolean | undefined
+    await act(async () => {
+      if (unanswered.current?.text !== text) unanswered.current = { text, clientId: generateUuid() }
+      const { said, pageId } = await workspaceApi.addRecordFromText(text, unanswered.current.clientId)
+      unanswered.current = undefined
+      isAdded = said !== undefined
+      if (!said) return
+      const action = pageId && pageId !== shownPageId && { label: '查看', onClick: () => openPage(pageId) }
+      toast.success(markdownToPlainText(said), action ? { action } : undefined)
+    })
+    return isAdded
   }
 }

@@ -84,7 +84,7 @@ export function useWorkspacePageController(account: string) {
     const made = (trialVersion.current ??= { clientId: generateUuid() })
     return (made.version ??= await workspaceApi.fromTemplate(template.id, made.clientId))
   }
-  const typedRecords = useTypedRecords({ openPage: place.setSegment, act })
+  const addTypedRecord = useTypedRecords({ openPage: place.setSegment, act })
   const design = useWorkspaceDesign({
     data,
     hasVersion: !!(preview ?? live),
@@ -129,14 +129,6 @@ export function useWorkspacePageController(account: string) {
     // If the request was slow, the user may have left for another page, whose address must not be replaced.
     if (isOnView.current) appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
   }
-  /**
-   * Call this after the server has applied a version. If only the reload fails, the user must not be told that the
-   * version wasn't applied.
-   */
-  const showApplied = async (version: WorkspaceVersion) => {
-    workspace.showActive(version)
-    await refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败')))
-  }
   const composed = useRef<PendingVersion & { spec: WorkspaceSpec }>(undefined)
 
   const pending = data?.generations.find(isActiveGeneration)
@@ -164,11 +156,8 @@ export function useWorkspacePageController(account: string) {
     pending,
     latestDesign,
     design,
-    typedRecords,
+    addTypedRecord,
     closePreview,
-    /** Reloads the workspace after another device may have published a different one. */
-    refreshInBackground: () =>
-      void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
     reload: async () => {
       if (await act(() => refresh())) closePreview()
     },
@@ -191,11 +180,7 @@ export function useWorkspacePageController(account: string) {
       place.resetSegment()
       appRouter.replace('/custom')
     },
-    cancelDesign: (generation: WorkspaceGeneration) =>
-      void act(async () => {
-        await workspaceApi.cancel(generation.id)
-        await refresh()
-      }),
+    cancelDesign: (generation: WorkspaceGeneration) => void act(() => workspaceApi.cancel(generation.id)),
     /**
      * Puts a request's text back into the text field, so that the user can change it. If the request was about the
      * growth analysis or another version, opens the editor instead.
@@ -212,7 +197,7 @@ export function useWorkspacePageController(account: string) {
         const version = preview?.version ?? (trial && { ...(await makeTrialVersion(trial)), spec: trial.spec })
         if (!version) return
         await workspaceApi.apply(version.id, preview ? preview.expected : (live?.id ?? null))
-        await showApplied(version)
+        await workspace.showActive(version)
       }
       if (!spec || !(await act(work))) return
       const shown = spec.pages.find(({ id }) => id === segment)
@@ -225,7 +210,7 @@ export function useWorkspacePageController(account: string) {
       const isLive = await act(async () => {
         const version = (made.version ??= await workspaceApi.compose(spec, summary, made.clientId))
         await workspaceApi.apply(version.id, expected)
-        await showApplied({ ...version, spec })
+        await workspace.showActive({ ...version, spec })
       })
       return isLive ? made.version?.id : undefined
     },

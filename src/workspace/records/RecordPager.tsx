@@ -6,8 +6,6 @@ interface RecordPagerProps {
   page: number
   /** Text shown after the page number. */
   total?: string
-  /** Disables both buttons, for example during a reload. */
-  disabled: boolean
   next?: string | null
   onPrevious: () => void
   onNext: (cursor: string) => void
@@ -15,18 +13,18 @@ interface RecordPagerProps {
 
 /** Buttons for the previous and next page. Hidden if everything fits on one page. */
 export function RecordPager(props: RecordPagerProps) {
-  const { ariaLabel = '记录分页', page, total, disabled, next, onPrevious, onNext } = props
+  const { ariaLabel = '记录分页', page, total, next, onPrevious, onNext } = props
   if (page === 1 && !next) return null
   return (
     <nav aria-label={ariaLabel} className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
-      <Button variant="ghost" size="sm" disabled={page === 1 || disabled} onClick={onPrevious}>
+      <Button variant="ghost" size="sm" disabled={page === 1} onClick={onPrevious}>
         <ChevronLeft size={16} aria-hidden />
         上一页
       </Button>
       <span className="tabular-nums">
         第 {page} 页{total && ` · ${total}`}
       </span>
-      <Button variant="ghost" size="sm" disabled={!next || disabled} onClick={() => next && onNext(next)}>
+      <Button variant="ghost" size="sm" disabled={!next} onClick={() => next && onNext(next)}>
         下一页
         <ChevronRight size={16} aria-hidden />
       </Button>

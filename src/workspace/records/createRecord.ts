@@ -22,7 +22,7 @@ export async function createRecord(
   const { values: before = values, revision = 1 } = await workspaceApi.createRecord(datasetId, record)
   const look = async () => {
     const found = await findRecord(datasetId, record)
-    return found && hasValues(found.values, latest)
+    return found && hasValues(found.values, latest) ? found : undefined
   }
   if (!hasValues(before, latest)) await workspaceApi.updateRecord(datasetId, { id, revision }, latest, look)
   uncertain.delete(id)

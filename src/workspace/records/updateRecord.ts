@@ -1,4 +1,5 @@
 import { ApiError, isRefusal } from '@/core/http/ApiError'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceDataset, WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
@@ -42,6 +43,8 @@ export async function updateRecord(
         ![values, changes, known].some((each) => hasValues(newest.values, { [field]: each[field] })),
     )
     if (conflicts.length) {
+      // The lists still show the values from before the other device's change.
+      recordsChanged('workspace')
       replaceable.set(id, {
         ...known,
         ...Object.fromEntries(conflicts.map((each) => [each.id, newest.values[each.id]])),
