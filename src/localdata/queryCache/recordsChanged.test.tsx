@@ -118,12 +118,6 @@ test.each([
   expect(ask).not.toHaveBeenCalled()
 })
 
-test('a page that opens during a write treats a recent copy as stale', async () => {
-  await fetchAndCache(query)
-  void refreshAfter(new Promise(() => {}), 'todos')
-  expect(show().current.isStale).toBe(true)
-})
-
 test('a query whose records change during the request is sent again, even if no screen shows it any more', async () => {
   const answer = fetchAndCache(query)
   recordsChanged('todos')

@@ -1,7 +1,7 @@
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
-import { changedElsewhere, hasChangedSince, noteChange } from './changeTimes'
+import { changedElsewhere, hasChangedSince } from './changeTimes'
 import { dropRunning, markCacheStale, notifyRecordsChanged } from './markCacheStale'
 
 /** Changes within this time are reported together: ten todos saved in a row cause one refresh. */
@@ -81,8 +81,6 @@ whenServerReturns(() => {
  * applied it or the record no longer exists.
  */
 export async function refreshAfter<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
-  // The copies become stale at once, because the user may open another page before the response arrives.
-  namespaces.forEach(noteChange)
   try {
     const answer = await write
     recordsChanged(...namespaces)
