@@ -27,6 +27,6 @@ test('album and diaries with the photos of several years scroll smoothly', async
   await PlainPage.visit(BOXES, '', (page) => reportScrolling(page, 'coloured boxes', 'p'))
   await PlainPage.visit(`${baseURL}/album`, person.begin, (page) => reportScrolling(page, 'album', 'section img'))
   await PlainPage.visit(`${baseURL}/diaries`, person.begin, (page) =>
-    reportScrolling(page, 'diaries', '[data-waterfall-card]'),
+    reportScrolling(page, 'diaries', '[data-item-id]'),
   )
 })

@@ -133,7 +133,7 @@ test('a long list renders only the cards near the viewport, and the card being r
       const [column] = document.querySelector('[data-slot=diary-waterfall] > div')!.children
       const { left, width } = column!.getBoundingClientRect()
       const found = document.elementFromPoint(left + width / 2, innerHeight / 2)
-      const card = found?.closest('[data-waterfall-card]')
+      const card = found?.closest('[data-item-id]')
       return card && { id: card.id, top: Math.round(card.getBoundingClientRect().top) }
     })
   const atEnd = await inMiddle()

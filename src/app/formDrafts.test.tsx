@@ -1,14 +1,16 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { useState, type ReactElement } from 'react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { Fragment, type ReactElement } from 'react'
 import { toast } from 'sonner'
 import { AccountSession } from '@/auth/AccountSession'
 import { saveAuthSession } from '@/auth/sessionRecord'
+import { FeedbackReasonSheet } from '@/chat/screen/actions/FeedbackReasonSheet'
 import { MessageEditSheet } from '@/chat/screen/messages/menu/MessageEditSheet'
 import { ForkVersionSheet } from '@/cloudtasks/files/ForkVersionSheet'
 import { ProjectFormSheet } from '@/cloudtasks/projects/manage/ProjectFormSheet'
 import { CustomQuickFunctionEditor } from '@/cloudtasks/quickMessages/CustomQuickFunctionEditor'
 import { ScheduledTaskEditorSheet } from '@/cloudtasks/scheduled/ScheduledTaskEditorSheet'
 import { apiClient } from '@/core/http/apiClient'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
@@ -24,6 +26,9 @@ import { SkillEditorSheet } from '@/plugins/skills/SkillEditorSheet'
 import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
 import { EditTodoDialog } from '@/records/planning/todos/sheets/EditTodoDialog'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
+import { DetailPane } from '@/shell/pane/DetailPane'
+import { registerDetailPaneKind } from '@/shell/pane/detailPaneKinds'
+import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { WorkspaceRecordEditor } from '@/workspace/records/WorkspaceRecordEditor'
 import { createTestServer } from '../../server/testServer'
 
@@ -46,16 +51,17 @@ const expire = () => {
   cleanup()
 }
 
+const leavePage = () => {
+  appRouter.replace(window.location.pathname === '/habits' ? '/' : '/habits')
+  cleanup()
+}
+
 const sheet = { onClose: () => undefined }
 const done = () => Promise.resolve()
 const name = '旧名字'
 const dataset = { id: 'books', label: '书', fields: [{ id: 'title', label: '书名', type: 'text' }] }
 const group = { id: 'g', name, type: 'free', inviteCode: '', inviteEnabled: true, myRole: 'owner' }
 
-const Star = () => {
-  const [form, setForm] = useState({ name, content: '' })
-  return <StarEditSheet {...sheet} starId="s" form={form} isSaving={false} onChange={setForm} onSave={done} />
-}
 const FORMS: Record<string, ReactElement> = {
   'a new todo': <TodoCreateForm goals={[]} onSubmit={done} />,
   'a todo on a phone': (
@@ -64,18 +70,11 @@ const FORMS: Record<string, ReactElement> = {
   'a bill': <FinanceEntryPage />,
   'a habit': <HabitEditorSheet {...sheet} />,
   'a milestone': <MilestoneEditor {...sheet} />,
-  'a star': <Star />,
+  'a star': <StarEditSheet {...sheet} star={{ id: 's', name } as never} />,
   'a new group': <CreateGroupSheet {...sheet} onCreated={done} />,
   'the settings of a group': <GroupSettingsSheet {...sheet} group={group as never} onSave={done} onDissolve={done} />,
   'a reward': (
-    <RewardItemDialog
-      {...sheet}
-      initial={null}
-      template={getGrowthTemplate()}
-      busy={false}
-      onSubmit={done}
-      onDelete={done}
-    />
+    <RewardItemDialog {...sheet} initial={null} template={getGrowthTemplate()} onSave={done} onDelete={done} />
   ),
   'a quick message': (
     <CustomQuickFunctionEditor {...sheet} edited={null} existing={[]} onEdit={done} onChanged={done} />
@@ -122,20 +121,103 @@ test.each(Object.entries(FORMS))(
 test('input is kept when the user leaves the page, but not when the form is closed there or was saved', async () => {
   const say = vi.spyOn(toast, 'info')
   const form = FORMS['a habit']!
-  const leave = () => {
-    appRouter.replace(window.location.pathname === '/habits' ? '/' : '/habits')
-    cleanup()
-  }
   await signIn(OWN)
   await typeIn(form, '晨跑')
-  leave()
+  leavePage()
   expect(say).toHaveBeenCalledOnce()
   expect([await lookInto(form), await lookInto(form)]).toEqual(['晨跑', ''])
   await typeIn(form, '夜跑')
   fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
-  leave()
+  leavePage()
   expect(await lookInto(form)).toBe('')
   expect(say).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['goes from one record straight to another one', '/goal-detail?id=a', '/goal-detail?id=b', '12'],
+  ['only opens a record beside the page', '/goals', '/goals?pane=entity:diary:a', ''],
+])('when the user %s, input is kept only if the page was left', async (_, from, to, kept) => {
+  await signIn(OWN)
+  appRouter.replace(from)
+  await typeIn(FORMS['a habit']!, '12')
+  appRouter.replace(to)
+  cleanup()
+  expect(await lookInto(FORMS['a habit']!)).toBe(kept)
+  expect(await lookInto(FORMS['a habit']!)).toBe('')
+})
+
+const send = () => UserSkillsApi.update('k', {}) as Promise<never>
+const reward = { ...sheet, initial: null, template: getGrowthTemplate(), onDelete: done }
+const todo = { ...sheet, todo: { id: 't', title: name } as never, onDelete: done }
+const SAVED: Record<string, { button: string; form: ReactElement }> = {
+  'a habit': { button: '创建习惯', form: FORMS['a habit']! },
+  'a new todo': { button: '创建', form: <TodoCreateForm goals={[]} onSubmit={send} /> },
+  'a reward': { button: '添加', form: <RewardItemDialog {...reward} onSave={send} /> },
+  'a skill': { button: '保存', form: FORMS['a skill']! },
+  'a star': { button: '保存', form: FORMS['a star']! },
+  'a todo on a phone': { button: '保存', form: <EditTodoDialog {...todo} onConfirm={send} /> },
+  'a rating': {
+    button: '提交',
+    form: <FeedbackReasonSheet {...sheet} messageId="m" rating={{}} onSubmitted={done} />,
+  },
+}
+test.each(Object.entries(SAVED))(
+  'if saving %s fails after the user has left, the input comes back',
+  async (_, saved) => {
+    const { button, form } = saved
+    const say = vi.spyOn(toast, 'info').mockClear()
+    await signIn(OWN)
+    const before = await lookInto(form)
+    await typeIn(form, '12')
+    for (const field of screen.getAllByRole('textbox')) fireEvent.change(field, { target: { value: '12' } })
+    let answer = () => undefined as void
+    const answered = new Promise<void>((resolve) => (answer = resolve))
+    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => answered.then(() => server.fetch(...request)))
+    server.fail({ path: '/', status: 400 })
+    fireEvent.click(screen.getByRole('button', { name: button }))
+    leavePage()
+    expect([await lookInto(form), say.mock.calls.length]).toEqual([before, 0])
+    answer()
+    await waitFor(() => expect(say).toHaveBeenCalledOnce())
+    server.dispose()
+    expect([await lookInto(form), await lookInto(form)]).toEqual(['12', before])
+  },
+)
+
+test('a new record that may have been created is not offered again after the user has left', async () => {
+  const complain = vi.spyOn(toast, 'error').mockClear()
+  const lose = () => send().catch(() => Promise.reject(new UnknownOutcome()))
+  await signIn(OWN)
+  await typeIn(<RewardItemDialog {...reward} onSave={lose} />, '12')
+  fireEvent.change(screen.getByPlaceholderText('100'), { target: { value: '12' } })
+  fireEvent.click(screen.getByRole('button', { name: '添加' }))
+  leavePage()
+  await waitFor(() => expect(complain).toHaveBeenCalledOnce())
+  expect(await lookInto(FORMS['a reward']!)).toBe('')
+})
+
+test('input is also kept if the same form was closed in another tab before', async () => {
+  const form = FORMS['a habit']!
+  await signIn(OWN)
+  await typeIn(form, '晨跑')
+  render(form).unmount()
+  leavePage()
+  expect(await lookInto(form)).toBe('晨跑')
+})
+
+test('input in the detail pane is kept when another record is opened there', async () => {
+  const form = FORMS['a habit']!
+  registerDetailPaneKind('entity', { view: ({ entry }) => <Fragment key={entry.id}>{form}</Fragment> })
+  const open = (id: string) =>
+    act(() => useDetailPaneStore.getState().open({ kind: 'entity', entity: 'goal', id, title: id }))
+  await signIn(OWN)
+  render(<DetailPane />)
+  open('a')
+  fireEvent.change(await firstField(), { target: { value: '晨跑' } })
+  open('b')
+  expect((await firstField()).value).toBe('晨跑')
+  cleanup()
+  expect(await lookInto(form)).toBe('')
 })
 
 test('a change that another device makes while a todo is open does not count as unsaved input', async () => {
@@ -147,8 +229,7 @@ test('a change that another device makes while a todo is open does not count as 
   const { rerender } = render(form('跑步'))
   rerender(form('晨跑'))
   expect((await firstField()).value).toBe('晨跑')
-  appRouter.replace(window.location.pathname === '/habits' ? '/' : '/habits')
-  cleanup()
+  leavePage()
   expect(say).not.toHaveBeenCalled()
   expect(await lookInto(form('夜跑'))).toBe('夜跑')
 })

@@ -9,7 +9,7 @@ import { DocumentZoomViewport } from './zoom/DocumentZoomViewport'
 /** A file in the detail pane beside the page. */
 export function FilePreviewPane({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'file' }> }) {
   const { fileId, filename, fileUrl, fileSize, vaultMode } = entry
-  useOpenFile(vaultMode ? undefined : fileId)
+  useOpenFile(fileId, { isPrivate: vaultMode })
   const kind = fileKindFromName(filename)
   const source = { fileId, fileUrl, fileSize, vaultMode }
   const content = useFilePreviewBlob({ ...source, kind, zipMaxBytes: zipLimitOf(filename) })

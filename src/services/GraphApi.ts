@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { assertOk } from '@/core/http/typedApiClient'
 import { queries, sets } from '@/core/http/writes'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
@@ -99,10 +99,7 @@ export const GraphApi = {
     apiClient.get<GraphNode[]>('/graph/nodes', filter),
   getNode: async (id: string) => apiClient.get<GraphNodeDetail>(node(id)),
   getSubgraph: async (id: string, depth = 2) => apiClient.get<GraphVisualization>(`${node(id)}/subgraph`, { depth }),
-  getEvidence: async (id: string, signal?: AbortSignal) =>
-    unwrapData(
-      await typedApiClient.GET<StarEvidence[]>('/graph/nodes/{id}/evidence', { params: { path: { id } }, signal }),
-    ),
+  getEvidence: async (id: string) => apiClient.get<StarEvidence[]>(`${node(id)}/evidence`),
   createNode: (body: Body) => sets.post('/graph/nodes', body),
   updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>): Promise<void> => {
     await sets.put(node(id), changes)

@@ -9,7 +9,7 @@ import { useOpenFile } from '@/media/private/useOpenFile'
 /** The track in the app's audio player. */
 function useTrack() {
   const { current, isPlaying, playerRoute, floatingSuppressed, toggle, stop } = useAudioPlayerStore()
-  useOpenFile(current?.resolveUrl ? undefined : current?.id)
+  useOpenFile(current?.id, { isPrivate: !!current?.resolveUrl })
   if (!current) return null
   return {
     isWanted: isPlaying || !floatingSuppressed,

@@ -14,8 +14,9 @@ interface Answer<T> {
 }
 
 /**
- * Sends a request once, and again on `retry`. Use it for data that must not come from a cache. A late response to an
- * earlier key is ignored.
+ * Sends a request once, and again on `retry`. Use it for forms, whose fields must be filled with the latest values and
+ * must not change while the user types, and for decrypted content, which must not stay in a cache. Everything else uses
+ * `useLocalFirstQuery`. A late response to an earlier key is ignored.
  */
 export function useUncachedRequest<T>({ key, ask, onFailure }: Question<T>) {
   const [latest, setLatest] = useState<Answer<T>>()

@@ -19,7 +19,7 @@ const HEADING_REM = 1.875
 /** Shows the photos of each day as one block with rounded outer corners. Only what is near the viewport is rendered. */
 export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const list = useRef<HTMLDivElement>(null)
-  const { width, gap, rem, near, calm } = useVisibleListRange(list)
+  const { width, gap, rem, near, calm, anchorId } = useVisibleListRange(list, days)
   const { open } = useStableHandlers({ open: onOpen })
   const heading = HEADING_REM * rem
   // Memoized: laying out thousands of photos is too slow to repeat at every scroll step.
@@ -30,7 +30,7 @@ export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const last = places.at(-1)
   return (
     <div ref={list} className="relative gap-section" style={{ height: last && last.top + last.height }}>
-      {placesWithin(places, heading, { near, calm }).map(({ day, top, height, ...block }) => (
+      {placesWithin(places, heading, { near, calm, anchorId }).map(({ day, top, height, ...block }) => (
         <section
           key={day.photos[0]!.id}
           aria-label={day.label}
@@ -55,6 +55,7 @@ export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
 const Tile = memo(({ photo, index, onOpen, ...place }: PhotoPlace & { onOpen: (index: number) => void }) => (
   <button
     type="button"
+    data-item-id={photo.id}
     aria-label={`查看图片 ${photo.filename ?? ''}`.trim()}
     onClick={() => onOpen(index)}
     style={place}

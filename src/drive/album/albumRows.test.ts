@@ -28,9 +28,11 @@ test('photos fill rows of two, a single one is at most 300 px high, and only pho
   ])
   const begin = places[1]!.top + HEADING
   const near = { from: begin + 160, to: begin + 300 }
-  const indexes = (calm: typeof near) =>
-    placesWithin(places, HEADING, { near, calm }).map(({ photos }) => photos.map(({ index }) => index))
+  const indexes = (calm: typeof near, anchorId?: string) =>
+    placesWithin(places, HEADING, { near, calm, anchorId }).map(({ photos }) => photos.map(({ index }) => index))
   expect(indexes(near)).toEqual([[3, 4]])
+  // The scroll position depends on this photo, so it is rendered wherever it is.
+  expect(indexes(near, '0')).toEqual([[0], [3, 4]])
   // While the user scrolls fast past a day, only its empty block is rendered.
   expect(indexes({ from: 0, to: 100 })).toEqual([[]])
 })

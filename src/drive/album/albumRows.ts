@@ -1,6 +1,6 @@
 import { computeRowsLayout } from 'react-photo-album'
 import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
-import type { PixelRange } from '@/ui/lists/useVisibleListRange'
+import type { PixelRange, VisibleListRange } from '@/ui/lists/useVisibleListRange'
 import type { AlbumDayGroup } from './albumDays'
 import { tileShape } from './tileShape'
 
@@ -81,16 +81,19 @@ const reachesInto = ({ from, to }: PixelRange, top: number, height: number): boo
 
 /**
  * Selects the days and photos to render. `near` is the part of the album near the viewport. `calm` is the same part, but
- * doesn't change during fast scrolling. So days that the user only scrolls past are rendered without photos.
+ * doesn't change during fast scrolling. So days that the user only scrolls past are rendered without photos. The photo
+ * `anchorId` is always rendered.
  */
 export const placesWithin = (
   days: readonly DayPlace[],
   heading: number,
-  { near, calm }: { near: PixelRange; calm: PixelRange },
+  { near, calm, anchorId }: Pick<VisibleListRange, 'near' | 'calm' | 'anchorId'>,
 ): DayPlace[] =>
-  days
-    .filter(({ top, height }) => reachesInto(near, top, height))
-    .map((day) => ({
-      ...day,
-      photos: day.photos.filter(({ top, height }) => reachesInto(calm, day.top + heading + top, height)),
-    }))
+  days.flatMap((day) => {
+    const isNear = reachesInto(near, day.top, day.height)
+    const photos = day.photos.filter(
+      ({ photo, top, height }) =>
+        photo.id === anchorId || (isNear && reachesInto(calm, day.top + heading + top, height)),
+    )
+    return isNear || photos.length ? { ...day, photos } : []
+  })

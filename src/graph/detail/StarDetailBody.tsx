@@ -100,7 +100,7 @@ export function StarDetailBody(props: StarDetailBodyProps) {
         <VelmorineConstellation tone="mono" size={20} aria-hidden />
         探索关系网络
       </Button>
-      {tab === 'timeline' && <StarEvidencePanel key={star.id} star={star} />}
+      {tab === 'timeline' && <StarEvidencePanel key={star.id} starId={star.id} />}
     </PageContainer>
   )
 }

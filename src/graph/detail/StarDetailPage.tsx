@@ -69,16 +69,7 @@ function StarPage({ id }: { id: string | undefined }) {
           onRetry={() => void query.refresh({ force: true })}
         />
       )}
-      {actions.form && (
-        <StarEditSheet
-          starId={actions.editedId}
-          form={actions.form}
-          isSaving={actions.isSaving}
-          onChange={actions.setForm}
-          onClose={() => actions.setForm(undefined)}
-          onSave={() => void actions.save()}
-        />
-      )}
+      {actions.edited && <StarEditSheet star={actions.edited} onClose={actions.stopEditing} />}
       <DeleteConfirmDialog
         open={actions.isAskingToDelete}
         onOpenChange={actions.setAskingToDelete}

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { Link } from 'wouter'
-import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
-import { GraphApi, type GraphNode, type StarEvidence } from '@/services/GraphApi'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { GraphApi, type StarEvidence } from '@/services/GraphApi'
 import { Button } from '@/ui/form/Button'
 
 const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string }>> = {
@@ -23,18 +23,20 @@ const EVIDENCE_SOURCES: Readonly<Record<string, { label: string; route?: string 
  */
 const WITH_CLAIM = ['key_result', 'todo']
 
-export function StarEvidenceList({ star }: { star: GraphNode }) {
-  const { id, mentionCount, lastMentioned } = star
+export function StarEvidenceList({ starId }: { starId: string }) {
   const {
     data: records,
-    isLoading,
-    retry,
-  } = useUncachedRequest({
-    // The list is loaded again when a record was added or deleted.
-    key: [id, mentionCount, lastMentioned].join(' '),
-    ask: (signal) => GraphApi.getEvidence(id, signal),
+    isInitialLoading,
+    isRefreshing,
+    refresh,
+  } = useLocalFirstQuery({
+    key: ['profile', 'evidence', { starId }],
+    schema: 1,
+    // The quotes may be from messages that become private, so they aren't stored on the device.
+    policy: { persistent: false },
+    fetcher: () => GraphApi.getEvidence(starId),
   })
-  if (isLoading)
+  if (!records && (isInitialLoading || isRefreshing))
     return (
       <p role="status" className="border-t border-border py-3 text-muted-foreground">
         正在读取记录…
@@ -43,7 +45,7 @@ export function StarEvidenceList({ star }: { star: GraphNode }) {
   if (!records)
     return (
       <div className="border-t border-border py-2">
-        <Button variant="secondary" size="sm" onClick={retry}>
+        <Button variant="secondary" size="sm" onClick={() => void refresh()}>
           读取失败，重试
         </Button>
       </div>

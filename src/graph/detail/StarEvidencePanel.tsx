@@ -1,13 +1,12 @@
 import { ChevronDown } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import type { GraphNode } from '@/services/GraphApi'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { StarEvidenceList } from './StarEvidenceList'
 
 /** The records that the star is based on. They are loaded when the panel is opened. */
-export function StarEvidencePanel({ star }: { star: GraphNode }) {
+export function StarEvidencePanel({ starId }: { starId: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const isOnline = useOnlineStatus()
   const id = useId()
@@ -30,7 +29,7 @@ export function StarEvidencePanel({ star }: { star: GraphNode }) {
       <div id={id} hidden={!isOpen} className="px-4 pb-1">
         {isOpen &&
           (isOnline ? (
-            <StarEvidenceList star={star} />
+            <StarEvidenceList starId={starId} />
           ) : (
             <p className="border-t border-border py-3 text-muted-foreground">联网后查看原始记录。</p>
           ))}

@@ -10,6 +10,7 @@ import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { NumberField } from '@/ui/form/NumberField'
 import { Switch } from '@/ui/form/Switch'
+import { useBusy } from '@/ui/form/useBusy'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { LazyImage } from '@/ui/page/LazyImage'
@@ -23,13 +24,12 @@ interface RewardItemDialogProps {
   /** The reward to edit, or null for a new one. */
   initial: RewardItem | null
   template: GrowthTemplate
-  busy: boolean
-  onSubmit: (input: RewardItemInput) => void
-  onDelete: (item: RewardItem) => void
+  onSave: (input: RewardItemInput) => Promise<unknown>
+  onDelete: (item: RewardItem) => Promise<unknown>
   onClose: () => void
 }
 
-export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, onClose }: RewardItemDialogProps) {
+export function RewardItemDialog({ initial, template, onSave, onDelete, onClose }: RewardItemDialogProps) {
   const formId = useId()
   const [icon, setIcon] = useState(initial?.icon ?? ICONS[0]!)
   const [title, setTitle] = useState(initial?.title ?? '')
@@ -49,28 +49,42 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
     setImage(kept.image)
   }
   const form = { icon, title, cost, description, repeatable, image }
-  useFormDraft('reward', initial?.id, form, restore, busy)
+  const saving = useFormDraft('reward', initial?.id, form, restore)
+  const deleting = useBusy()
+  const isBusy = saving.isBusy || deleting.isBusy
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
   // Saving is disabled during the upload: otherwise the reward would be saved without its picture.
   const isValid = !!title.trim() && !!price && !isUploading
-  const submit = () =>
-    onSubmit({
+  const save = async () => {
+    if (!isValid || isBusy) return
+    const input = {
       title: title.trim(),
       icon,
       description: description.trim() || undefined,
       imageFileId: image.id,
-      cost: price!,
+      cost: price,
       repeatable,
-    })
+    }
+    if (await saving.run(() => onSave(input), '保存失败，请稍后重试')) onClose()
+  }
+  const remove = async (item: RewardItem) => {
+    if (await deleting.run(() => onDelete(item), '删除失败，请稍后重试')) onClose()
+  }
   const buttons = (
     <div {...growthTheme(template)} className="grown flex grow gap-2.5">
       {initial && (
-        <Button variant="destructive" size="icon" aria-label="删除" disabled={busy} onClick={() => onDelete(initial)}>
+        <Button
+          variant="destructive"
+          size="icon"
+          aria-label="删除"
+          disabled={isBusy}
+          onClick={() => void remove(initial)}
+        >
           <Trash2 className="size-5" aria-hidden />
         </Button>
       )}
-      <Button type="submit" form={formId} className="grow" busy={busy} disabled={!isValid}>
+      <Button type="submit" form={formId} className="grow" busy={isBusy} disabled={!isValid}>
         {initial ? '保存' : '添加'}
       </Button>
     </div>
@@ -79,7 +93,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
     <BottomSheet
       open
       onClose={onClose}
-      isBusy={busy}
+      isBusy={isBusy}
       isCentredWhenWide
       title={initial ? '编辑奖励' : '添加奖励'}
       hasCloseButton={!useIsMobile()}
@@ -92,7 +106,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
         className="grown grid gap-4"
         onSubmit={(event) => {
           event.preventDefault()
-          if (isValid && !busy) submit()
+          void save()
         }}
       >
         <Field label="图标" isGroup>

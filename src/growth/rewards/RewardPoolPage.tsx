@@ -22,6 +22,8 @@ const SUGGESTIONS: readonly RewardItemInput[] = [
   { icon: '😴', title: '睡到自然醒', cost: 150, repeatable: true },
 ]
 
+const NEEDS_CONNECTION = '该操作需要联网，请联网后重试'
+
 const newReward = () =>
   createFormSaver<RewardItemInput, RewardItem>({
     create: SystemApi.createRewardItem,
@@ -46,8 +48,10 @@ export function RewardPoolPage() {
 
   const whenOnline = (action: () => unknown) => {
     if (isOnline) action()
-    else toast.error('该操作需要联网，请联网后重试')
+    else toast.error(NEEDS_CONNECTION)
   }
+  const writeOnline = (send: () => Promise<unknown>) =>
+    isOnline ? write(send()) : Promise.reject(new Error(NEEDS_CONNECTION))
   const add = (input: RewardItemInput) =>
     run(async () => {
       await write(SystemApi.createRewardItem(input))
@@ -56,19 +60,12 @@ export function RewardPoolPage() {
       await refresh()
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {
-    const item = edited === 'new' ? undefined : edited
-    const work = async () => {
-      await write(send(input))
-      toast.success(item ? '已保存' : '奖励已加入')
-    }
-    if (await run(work, '保存失败，请稍后重试')) setEdited(undefined)
+    await writeOnline(() => send(input))
+    toast.success(edited === 'new' ? '奖励已加入' : '已保存')
   }
   const remove = async ({ id }: RewardItem) => {
-    const work = async () => {
-      await write(SystemApi.deleteRewardItem(id))
-      toast.success('已删除')
-    }
-    if (await run(work, '删除失败，请稍后重试')) setEdited(undefined)
+    await writeOnline(() => SystemApi.deleteRewardItem(id))
+    toast.success('已删除')
   }
   const redeem = async (item: RewardItem) => {
     const work = async () => {
@@ -162,10 +159,9 @@ export function RewardPoolPage() {
         <RewardItemDialog
           initial={edited === 'new' ? null : edited}
           template={template}
-          busy={isBusy}
-          onSubmit={(input) => whenOnline(() => save(input))}
-          onDelete={(item) => whenOnline(() => remove(item))}
-          onClose={() => !isBusy && setEdited(undefined)}
+          onSave={save}
+          onDelete={remove}
+          onClose={() => setEdited(undefined)}
         />
       )}
       {redeemed && (

@@ -3,11 +3,11 @@ import { userStore } from '@/core/session/userStore'
 
 const KEY = 'privacy-changed'
 
-function tellHere(detail: PrivacyChange, isOtherTab = false): void {
+function tellHere(detail: PrivacyChange): void {
   window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
   if (detail.privacy || detail.isDeleted)
     void import('./removeFromOpenViews').then(
-      ({ removeFromOpenViews }) => removeFromOpenViews(detail, isOtherTab),
+      ({ removeFromOpenViews }) => removeFromOpenViews(detail),
       () => undefined,
     )
 }
@@ -31,7 +31,7 @@ export function followPrivacyOfOtherTabs(scrubCopies: (change: PrivacyChange) =>
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key !== KEY || !newValue) return
     const change = JSON.parse(newValue) as PrivacyChange
-    tellHere(change, true)
+    tellHere(change)
     if (change.privacy) scrubCopies(change).catch(() => undefined)
   })
 }

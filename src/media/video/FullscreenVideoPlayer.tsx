@@ -23,6 +23,7 @@ import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { useOpenFile } from '../private/useOpenFile'
 import { useModalLayer } from '../viewer/useModalLayer'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
 import { VIEWER_PALETTE } from '../viewer/viewerSheetProps'
@@ -88,6 +89,7 @@ function Player(props: FullscreenVideoPlayerProps) {
   const [isLandscape, setLandscape] = useState(false)
   const [pulled, setPulled] = useState(0)
   useScreenOrientationLock(isLandscape ? 'landscape' : undefined)
+  useOpenFile(fileId, { isPrivate: privacyDisabled, onGone: onClose })
 
   const playingUrl = useOfflineMediaUrl(src, {
     kind: 'video',

@@ -6,6 +6,7 @@ import 'yet-another-react-lightbox/styles.css'
 import { useImageViewerStore, type ImageViewerState } from '@/core/navigation/imageViewerStore'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
+import { useOpenFile } from '@/media/private/useOpenFile'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
 import { sharePictureOutside } from './pictureActions'
@@ -69,6 +70,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const livePhoto = useLivePhoto(metadata, index)
   const isDescribing = useMissingDetails(metadata, imageViewer.vaultMode)
   useFullSizeImage(index)
+  useOpenFile(metadata.fileId, { isPrivate: imageViewer.vaultMode, onGone: onClose })
   useBackInterceptor(() => {
     onClose()
     return true

@@ -7,7 +7,6 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { bodyOf, faultsOf, skillFieldLimit, trimmed, type SkillFaults } from './skillText'
 import { SkillTextStates } from './SkillTextStates'
@@ -58,10 +57,11 @@ const FIELDS: readonly FieldTexts[] = [
 
 /** Mount it only while it is open, so that the form is reset each time. */
 export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
-  const text = useSkillText(skill.id, '加载技能正文失败')
+  const text = useSkillText(skill.id)
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
-  const { isBusy, run } = useBusy()
+  const [isBusy, setBusy] = useState(false)
+  const formId = useId()
   /** Returns the fields to send. Created at the first save, because the skill's original text is loaded by then. */
   const [changesSince, setChangesSince] = useState<(fields: SkillFields) => Partial<SkillFields>>()
   const { name, description = '', whenToUse = '' } = skill
@@ -70,15 +70,20 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   const canSave =
     text.content !== undefined && (!!changesSince || Object.keys(changedFields(before, fields)).length > 0)
 
-  const save = async () => {
+  const save = async (run: SaveForm) => {
     const found = faultsOf(fields)
     setFaults(found)
     if (Object.keys(found).length) return
     const changesOf = changesSince ?? changesToSend<SkillFields>(before)
     setChangesSince(() => changesOf)
     const work = async () => {
-      await UserSkillsApi.update(skill.id, trimmed(changesOf(fields)))
-      toast.success('已保存，下一次云任务生效')
+      setBusy(true)
+      try {
+        await UserSkillsApi.update(skill.id, trimmed(changesOf(fields)))
+        toast.success('已保存，下一次云任务生效')
+      } finally {
+        setBusy(false)
+      }
     }
     if (await run(work, '保存失败，请重试')) onClose()
   }
@@ -102,7 +107,7 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
           <Button variant="outline" className="flex-1" disabled={isBusy} onClick={onClose}>
             取消
           </Button>
-          <Button className="flex-1" disabled={!canSave} busy={isBusy} onClick={() => void save()}>
+          <Button className="flex-1" type="submit" form={formId} disabled={!canSave} busy={isBusy}>
             保存
           </Button>
         </>
@@ -111,12 +116,13 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
       <SkillTextStates text={text}>
         {() => (
           <SkillForm
-            id={skill.id}
+            id={formId}
+            skillId={skill.id}
             fields={fields}
             faults={faults}
-            isSaving={isBusy}
             onChange={change}
             onRestore={setTyped}
+            onSubmit={save}
           />
         )}
       </SkillTextStates>
@@ -124,27 +130,41 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   )
 }
 
+type SaveForm = ReturnType<typeof useFormDraft>['run']
+
 interface SkillFormProps {
   id: string
+  skillId: string
   fields: SkillFields
   faults: SkillFaults
-  isSaving: boolean
   onChange: (field: keyof SkillFields, value: string) => void
   onRestore: (fields: SkillFields) => void
+  onSubmit: (run: SaveForm) => Promise<void>
 }
 
 /** The fields of the skill. Rendered only when its text is loaded, because a draft is compared with it. */
-function SkillForm({ id, fields, faults, isSaving, onChange, onRestore }: SkillFormProps) {
-  useFormDraft('skill', id, fields, onRestore, isSaving)
-  return FIELDS.map((texts) => (
-    <SkillField
-      key={texts.field}
-      {...texts}
-      value={fields[texts.field]}
-      fault={faults[texts.field]}
-      onChange={(value) => onChange(texts.field, value)}
-    />
-  ))
+function SkillForm({ id, skillId, fields, faults, onChange, onRestore, onSubmit }: SkillFormProps) {
+  const { run } = useFormDraft('skill', skillId, fields, onRestore)
+  return (
+    <form
+      id={id}
+      className="grid gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void onSubmit(run)
+      }}
+    >
+      {FIELDS.map((texts) => (
+        <SkillField
+          key={texts.field}
+          {...texts}
+          value={fields[texts.field]}
+          fault={faults[texts.field]}
+          onChange={(value) => onChange(texts.field, value)}
+        />
+      ))}
+    </form>
+  )
 }
 
 interface SkillFieldProps extends FieldTexts {

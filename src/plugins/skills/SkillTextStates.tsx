@@ -1,10 +1,14 @@
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
-import type { useSkillText } from './useSkillText'
 
 interface SkillTextStatesProps {
-  text: ReturnType<typeof useSkillText>
+  text: {
+    content?: string
+    /** Why the text could not be loaded. */
+    fault?: string
+    retry: () => void
+  }
   children: (content: string) => ReactNode
 }
 

@@ -1,16 +1,28 @@
 import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
+import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
+import { UserSkillsApi } from '@/services/UserSkillsApi'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { StatusBadge } from '@/ui/page/StatusBadge'
 import { OFFICIAL_NOTE } from './officialNote'
 import { isOwn } from './SkillCard'
 import { textToRead } from './skillText'
 import { SkillTextStates } from './SkillTextStates'
-import { useSkillText } from './useSkillText'
 
 export function SkillViewerDialog({ skill, onClose }: { skill: SkillPickerItem; onClose: () => void }) {
   const own = isOwn(skill) ? skill : undefined
-  const text = useSkillText(own?.id, '加载技能内容失败')
+  const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
+    key: ['skill-packs', 'text', { id: own?.id }],
+    schema: 1,
+    enabled: !!own,
+    fetcher: () => UserSkillsApi.preview(own!.id),
+  })
+  const text = {
+    content: data && (data.content ?? ''),
+    fault: isInitialLoading || isRefreshing ? undefined : messageOf(error, '加载技能内容失败'),
+    retry: () => void refresh(),
+  }
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent className="flex max-h-[85dvh] flex-col overflow-hidden">

@@ -4,12 +4,16 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
 
-/** Loads the full text of one of the user's skills. Without an id nothing is requested. */
-export function useSkillText(id: string | undefined, failed: string) {
+/** Loads the full text of a skill for its form. It is loaded only once: a new text could replace what the user types. */
+export function useSkillText(id: string) {
   const { data, failure, hasFailed, retry } = useUncachedRequest({
     key: id,
-    ask: () => UserSkillsApi.preview(id!),
+    ask: () => UserSkillsApi.preview(id),
     onFailure: (reason) => appLogger.error('[SkillPacks] 加载技能正文失败', { id, error: failureText(reason) }),
   })
-  return { content: data && (data.content ?? ''), fault: hasFailed ? messageOf(failure, failed) : undefined, retry }
+  return {
+    content: data && (data.content ?? ''),
+    fault: hasFailed ? messageOf(failure, '加载技能正文失败') : undefined,
+    retry,
+  }
 }

@@ -1,5 +1,4 @@
 import { useContext, useEffect, useEffectEvent } from 'react'
-import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useOpenFile } from '@/media/private/useOpenFile'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
@@ -20,7 +19,9 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   const { shouldUsePane } = useShouldUsePane()
   const { fileId, filename, fileUrl, fileSize, vaultMode = false, loadBlob } = file
   const goesToPane = shouldUsePane && !loadBlob
-  const name = useOpenFile(open && !goesToPane && !vaultMode && !loadBlob ? fileId : undefined) ?? filename
+  const isShownHere = open && !goesToPane
+  const openId = isShownHere && !loadBlob ? fileId : undefined
+  const name = useOpenFile(openId, { isPrivate: vaultMode, onGone: onClose }) ?? filename
   // A file opened from within another preview, such as an exported chat, is put on top, so that the user can go back.
   const isInside = useContext(PreviewedFileContext) !== undefined
   const handOver = useEffectEvent(() => {
@@ -31,17 +32,8 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   useEffect(() => {
     if (open && goesToPane) handOver()
   }, [open, goesToPane])
-  // Closes the preview if the file is made private or deleted elsewhere: in another tab, or by the assistant.
-  const follow = useEffectEvent((event: Event) => {
-    const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
-    if (open && !vaultMode && (privacy || isDeleted) && fileIds.includes(fileId)) onClose()
-  })
-  useEffect(() => {
-    window.addEventListener('privacy:vault-changed', follow)
-    return () => window.removeEventListener('privacy:vault-changed', follow)
-  }, [])
   return (
-    <Dialog open={open && !goesToPane} onOpenChange={(isOpen) => !isOpen && onClose()}>
+    <Dialog open={isShownHere} onOpenChange={(isOpen) => !isOpen && onClose()}>
       <OpenFilePreview key={`${fileId}\n${filename}`} {...file} filename={name} />
     </Dialog>
   )

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
+import { useOpenFile } from '@/media/private/useOpenFile'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
@@ -16,6 +17,7 @@ export function PaneFileSheet() {
 
 function OpenSheet({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'file' }> }) {
   const { close } = useDetailPaneStore.getState()
+  useOpenFile(entry.fileId, { isPrivate: entry.vaultMode })
   const path = usePathname()
   const openedAt = useRef(path)
   // The file closes when the user leaves the page on which it was opened, for example with the browser's Back.

@@ -1,6 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { ReadPlaceContext } from '@/core/navigation/usePageKey'
 import { cn } from '@/ui/cn'
 import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
@@ -17,6 +18,12 @@ function visitKey(entry: DetailPaneEntry): string | undefined {
   if (entry.kind === 'webpage') return '/pages'
   const routes: Record<string, string> = { diary: '/diary-detail', goal: '/goal-detail', star: '/star-detail' }
   return entry.kind === 'entity' ? routes[entry.entity] : undefined
+}
+
+/** The pane isn't shown on every page, so the user may also leave its record by going to another page. */
+function readPlaceInPane(): string {
+  const top = useDetailPaneStore.getState().stack.at(-1)
+  return `${window.location.pathname} ${top ? detailPaneEntryKey(top) : ''}`
 }
 
 const MAX_SLIDE_MS = 500
@@ -103,9 +110,11 @@ export function DetailPane() {
             >
               <PageActivityProvider active={isOpen && isTop}>
                 {isTop && visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
-                {view?.({ entry: layer, headerActionsHost: isTop ? actionsHost : null }) ?? (
-                  <DetailPanePlaceholder entry={layer} />
-                )}
+                <ReadPlaceContext value={readPlaceInPane}>
+                  {view?.({ entry: layer, headerActionsHost: isTop ? actionsHost : null }) ?? (
+                    <DetailPanePlaceholder entry={layer} />
+                  )}
+                </ReadPlaceContext>
               </PageActivityProvider>
             </div>
           )

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState, type RefObject } from 'react'
 import { nearestScroller } from '../layout/nearScroller'
 import { isScrollFast, afterFastScroll } from '../layout/scrollSpeed'
+import { ScrollAnchor } from './ScrollAnchor'
 
 /** A part of a list, in px from its top. */
 export interface PixelRange {
@@ -19,6 +20,8 @@ export interface VisibleListRange {
   gap: number
   /** The root font size in px, which the user can change. */
   rem: number
+  /** This item has to be rendered even if it isn't near the viewport any more: the scroll position depends on it. */
+  anchorId?: string
 }
 
 /** How far beyond the viewport items are rendered, so that scrolling shows no blank space. */
@@ -27,12 +30,18 @@ const STEP_PX = 300
 
 const NOWHERE: PixelRange = { from: 0, to: 0 }
 
-/** For lists that know the position of each item: tells which part of the list has to be rendered. */
-export function useVisibleListRange(list: RefObject<HTMLElement | null>): VisibleListRange {
+/**
+ * For lists that know the position of each item: tells which part of the list has to be rendered. When `items` change,
+ * it corrects the scroll position, so that the user continues to see the same items.
+ */
+export function useVisibleListRange(list: RefObject<HTMLElement | null>, items: readonly unknown[]): VisibleListRange {
   const [reach, setReach] = useState<VisibleListRange>({ near: NOWHERE, calm: NOWHERE, width: 0, gap: 0, rem: 16 })
+  const [anchor] = useState(() => new ScrollAnchor())
   useLayoutEffect(() => {
     const element = list.current!
     const scroller = nearestScroller(element) ?? document.documentElement
+    // The browser must not correct the scroll position too.
+    scroller.style.overflowAnchor = 'none'
     let callOff = () => {}
     const look = () => {
       callOff()
@@ -40,6 +49,7 @@ export function useVisibleListRange(list: RefObject<HTMLElement | null>): Visibl
       // A hidden page has no size. It keeps its last state until it is shown again.
       if (!width) return
       const above = scroller.getBoundingClientRect().top - top
+      const anchorId = anchor.note(element)
       const from = Math.floor(above / STEP_PX) * STEP_PX - REACH_PX
       const to = Math.ceil((above + scroller.clientHeight) / STEP_PX) * STEP_PX + REACH_PX
       const gap = parseFloat(getComputedStyle(element).rowGap) || 0
@@ -48,7 +58,7 @@ export function useVisibleListRange(list: RefObject<HTMLElement | null>): Visibl
       if (isFlying) callOff = afterFastScroll(element, look)
       setReach((known) => {
         const near = known.near.from === from && known.near.to === to ? known.near : { from, to }
-        const next = { near, calm: isFlying ? known.calm : near, width, gap, rem }
+        const next = { near, calm: isFlying ? known.calm : near, width, gap, rem, anchorId }
         return isSame(known, next) ? known : next
       })
     }
@@ -61,9 +71,14 @@ export function useVisibleListRange(list: RefObject<HTMLElement | null>): Visibl
       sizes.disconnect()
       scroller.removeEventListener('scroll', look)
     }
-  }, [list])
+  }, [list, anchor])
+  useLayoutEffect(() => {
+    anchor.restore(list.current!)
+    anchor.note(list.current!)
+  }, [list, anchor, reach, items])
   return reach
 }
 
+/** `anchorId` isn't compared. Otherwise the list would be rendered again for every row that the user scrolls past. */
 const isSame = (one: VisibleListRange, other: VisibleListRange): boolean =>
-  Object.entries(one).every(([name, value]) => value === other[name as keyof VisibleListRange])
+  (['near', 'calm', 'width', 'gap', 'rem'] as const).every((name) => one[name] === other[name])

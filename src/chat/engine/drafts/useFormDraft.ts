@@ -1,107 +1,133 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
-import { readPageKey } from '@/core/navigation/usePageKey'
+import { ReadPlaceContext } from '@/core/navigation/usePageKey'
 import { changedFields } from '@/services/changedFields'
 import { useBusy } from '@/ui/form/useBusy'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 import { readJsonDraft } from './readJsonDraft'
 
-interface StoredDraft<Form> {
+interface StoredInput<Form> {
   /** The fields that the user has changed. */
   entered: Partial<Form>
   /** The content of the same fields before. */
   before: Partial<Form>
 }
 
-/** The toast that says that the input is kept. It is closed when the user sees the input again. */
-const FORM_LEFT = 'form-left'
+interface FormDraft extends ReturnType<typeof useBusy> {
+  /**
+   * Like `run`, but it doesn't ignore further calls, and it rejects if `work` fails. For a form in which the user can
+   * already enter the next record while the last one is being saved.
+   */
+  keepUntilDone: (work: () => Promise<unknown>) => Promise<void>
+}
 
 /**
- * Keeps the input of a form on the device. If the session expires, the page is reloaded, or the user leaves the page, the
- * same user finds the input again when the form is opened the next time. When the user saves the form, or closes it
- * without leaving the page, the stored input is deleted.
+ * The input that is being saved, for each form. It stays stored until the server has it. If the user opens the form again
+ * in the meantime, the form must neither show this input nor delete it.
+ */
+const beingSaved = new Map<string, string>()
+
+const readInput = (scope: string): string | undefined => readChatDraft(scope)?.text
+
+/** The toast that says that the input is kept. It is closed when the user sees the input again. */
+const KEPT = 'form-input-kept'
+
+/**
+ * Stores the input of a form on the device while the user is typing. The input is deleted when it has been saved, or
+ * when the user closes the form. It is kept when the page is reloaded, when the session expires, and when the user
+ * leaves the page, even if saving fails after that. The same user then finds it in the form the next time.
  *
- * In the first render, `form` must have the content of the record, or the defaults of a new one. `restore` gets the
- * whole form. If a new record begins with a suggested title, pass this title as `recordId`. Otherwise the draft of
+ * In the first render, `form` must have the content of the record, or the defaults of a new one. `setForm` gets the
+ * whole form. If a new record begins with a suggested title, pass this title as `recordId`. Otherwise the input for
  * another new record would replace it.
  *
- * Use the returned `run`, which works like that of `useBusy`, to save the form. If a parent saves it, pass `isSaving`.
- * Otherwise the input of a saved record would come back if the user leaves the page during the request.
+ * Save the form with the returned `run`, which works like that of `useBusy`.
  *
- * Drafts aren't encrypted, so a form with a password, a token or a key must not use this.
+ * The stored input isn't encrypted, so a form with a password, a token or a key must not use this.
  */
 export function useFormDraft<Form extends object>(
   name: string,
   recordId: string | undefined,
   form: Form,
-  restore: (form: Form) => void,
-  isSaving = false,
-): ReturnType<typeof useBusy> {
-  const scope = `form:${name}:${recordId ?? 'new'}`
-  const [start] = useState(form)
+  setForm: (form: Form) => void,
+): FormDraft {
+  const [scope] = useState(`form:${name}:${recordId ?? 'new'}`)
+  const [opened] = useState(form)
+  /** The input that the form had when it was closed. Undefined while the form is open. */
+  const closedWith = useRef<string>(undefined)
+  /** The input that the user has saved last, or is saving. */
+  const saved = useRef<string>(undefined)
+  const readPlace = useContext(ReadPlaceContext)
   const { isBusy, run } = useBusy()
-  const isClosed = useRef(false)
-  /** The draft that is being saved, or was saved. */
-  const sent = useRef<string>(undefined)
 
-  const entered = changedFields(start, form)
-  const draft: StoredDraft<Form> = { entered, before: changedFields(form, start) }
-  const text = Object.keys(entered).length ? JSON.stringify(draft) : ''
+  const entered = changedFields(opened, form)
+  const stored: StoredInput<Form> = { entered, before: changedFields(form, opened) }
+  /** Empty if the user has changed nothing. */
+  const input = Object.keys(entered).length ? JSON.stringify(stored) : ''
 
-  const deleteDraft = () => {
-    // A stored draft that differs is from an earlier form, whose saving has failed after it was closed.
-    if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
+  const keep = () => {
+    // When the session has expired, the input is already stored for its user, and there is no user to store it for now.
+    if (!input || !apiClient.getToken()) return
+    // Stored again, because the same form in another tab may have deleted or replaced it.
+    saveChatDraft(scope, input)
+    toast.info('内容还没保存，下次打开时还在', { id: KEPT })
   }
-  const restoreDraft = useEffectEvent(() => {
-    const kept = readJsonDraft<StoredDraft<Form>>(scope)
-    if (!kept) return
-    toast.dismiss(FORM_LEFT)
-    restore({ ...start, ...kept.entered })
-    const changes = Object.keys(changedFields(start, kept.entered))
+  const forget = () => {
+    if (readInput(scope) === input) clearChatDraft(scope)
+  }
+
+  const restore = useEffectEvent(() => {
+    const kept = readJsonDraft<StoredInput<Form>>(scope)
+    if (!kept || readInput(scope) === beingSaved.get(scope)) return
+    toast.dismiss(KEPT)
+    setForm({ ...opened, ...kept.entered })
+    const changes = Object.keys(changedFields(opened, kept.entered))
     if (!recordId || !changes.length) return
-    const options = { id: scope, action: { label: '放弃', onClick: () => restore(start) } }
-    const changedElsewhere = changedFields(start, kept.before)
+    const options = { id: scope, action: { label: '放弃', onClick: () => setForm(opened) } }
+    const changedElsewhere = changedFields(opened, kept.before)
     if (changes.some((field) => field in changedElsewhere))
       toast.warning('已放回你上次没保存的内容。这里后来在别处改过，保存会覆盖那次修改', options)
     else toast.info('已放回你上次没保存的内容', options)
   })
-  const close = useEffectEvent((hasLeftPage: boolean) => {
-    isClosed.current = true
-    // The toast about the restored input has a button that changes this form.
+  const close = useEffectEvent((hasLeft: boolean) => {
+    // The button "放弃" in this toast changes the form, which is no longer there.
     toast.dismiss(scope)
-    // Without a token, the form wasn't closed by the user, but because the session has expired.
-    if (!apiClient.getToken()) return
-    const isKept = hasLeftPage && !isSaving && text !== sent.current
-    if (!isKept) deleteDraft()
-    else if (text) toast.info('内容还没保存，下次打开时还在', { id: FORM_LEFT })
+    closedWith.current = input
+    if (input === saved.current) return
+    if (hasLeft) keep()
+    else forget()
   })
   // Before the first paint, so that the user never sees the old content flash by.
   useLayoutEffect(() => {
-    const page = readPageKey()
-    restoreDraft()
-    return () => close(readPageKey() !== page)
-  }, [scope])
-  useEffect(() => saveChatDraft(scope, text), [scope, text])
+    const place = readPlace()
+    closedWith.current = undefined
+    restore()
+    return () => close(readPlace() !== place)
+  }, [readPlace])
+  useEffect(() => saveChatDraft(scope, input || (beingSaved.get(scope) ?? '')), [scope, input])
 
-  const save: typeof run = (work, failed) =>
-    run(async () => {
-      const token = apiClient.getToken()
-      sent.current = text
-      // Its button would put the old content back into a form that stays open after saving.
-      toast.dismiss(scope)
-      try {
-        await work()
-        deleteDraft()
-      } catch (failure) {
-        sent.current = undefined
-        // If the same user has left the page meanwhile, the input is kept for the next time. But a new record that the
-        // server may have saved must not be created twice.
-        const mayBeCreated = !recordId && failure instanceof UnknownOutcome
-        if (isClosed.current && apiClient.getToken() === token && !mayBeCreated) saveChatDraft(scope, text)
-        throw failure
+  const keepUntilDone: FormDraft['keepUntilDone'] = async (work) => {
+    // The button "放弃" in this toast would put the old content back into a form that stays open after saving.
+    toast.dismiss(scope)
+    saved.current = input
+    beingSaved.set(scope, input)
+    try {
+      await work()
+      forget()
+    } catch (failure) {
+      saved.current = undefined
+      // If the user has typed more before leaving, the newer input is already kept.
+      if (closedWith.current === input || closedWith.current === '') {
+        // The server may have created the record. If a new form showed the input, the user would create it twice.
+        if (!recordId && failure instanceof UnknownOutcome) forget()
+        else keep()
       }
-    }, failed)
-  return { isBusy, run: save }
+      throw failure
+    } finally {
+      if (beingSaved.get(scope) === input) beingSaved.delete(scope)
+    }
+  }
+  return { isBusy, run: (work, failed) => run(() => keepUntilDone(work), failed), keepUntilDone }
 }

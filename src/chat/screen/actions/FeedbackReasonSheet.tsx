@@ -1,9 +1,10 @@
+import { useState } from 'react'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
-import type { MessageRating } from './messageFeedback'
+import { rateMessage, RATING_FAILED, type MessageRating } from './messageFeedback'
 
 const FEEDBACK_REASONS = {
   not_smart: '回答不够智能',
@@ -18,28 +19,31 @@ const FEEDBACK_REASONS = {
 
 interface FeedbackReasonSheetProps {
   messageId: string
-  /** The reasons and the comment so far. */
-  draft: MessageRating
-  onChange: (draft: MessageRating) => void
+  /** The reasons and the comment that the user has already sent. */
+  rating: MessageRating
   onClose: () => void
-  isSubmitting: boolean
-  onSubmit: (draft: MessageRating) => void
+  onSubmitted: () => void
 }
 
-export function FeedbackReasonSheet(props: FeedbackReasonSheetProps) {
-  const { messageId, draft, onChange, onClose, isSubmitting, onSubmit } = props
-  useFormDraft('rating', messageId, draft, onChange, isSubmitting)
-  const { reasons = [] } = draft
+/** Asks what was wrong with a reply, and rates it with "thumbs down". */
+export function FeedbackReasonSheet({ messageId, rating, onClose, onSubmitted }: FeedbackReasonSheetProps) {
+  const [form, setForm] = useState({ reasons: rating.reasons ?? [], comment: rating.comment ?? '' })
+  const { isBusy, run } = useFormDraft('rating', messageId, form, setForm)
+  const { reasons, comment } = form
   const toggle = (key: string) =>
-    onChange({ ...draft, reasons: reasons.includes(key) ? reasons.filter((each) => each !== key) : [...reasons, key] })
+    setForm({ ...form, reasons: reasons.includes(key) ? reasons.filter((each) => each !== key) : [...reasons, key] })
+  const submit = async () => {
+    const work = () => rateMessage(messageId, { rating: 'dislike', reasons, comment: comment.trim() || undefined })
+    if (await run(work, RATING_FAILED)) onSubmitted()
+  }
   return (
     <BottomSheet
       open
       onClose={onClose}
-      isBusy={isSubmitting}
+      isBusy={isBusy}
       title="你觉得什么让你不满意？"
       footer={
-        <Button className="w-full" busy={isSubmitting} onClick={() => onSubmit({ ...draft, reasons })}>
+        <Button className="w-full" busy={isBusy} onClick={() => void submit()}>
           提交
         </Button>
       }
@@ -56,8 +60,8 @@ export function FeedbackReasonSheet(props: FeedbackReasonSheetProps) {
         maxLength={500}
         aria-label="补充说明"
         placeholder="补充说明（选填）"
-        value={draft.comment ?? ''}
-        onChange={({ target }) => onChange({ ...draft, comment: target.value })}
+        value={comment}
+        onChange={({ target }) => setForm({ ...form, comment: target.value })}
       />
     </BottomSheet>
   )

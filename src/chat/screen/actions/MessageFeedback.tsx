@@ -5,7 +5,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { useBusy } from '@/ui/form/useBusy'
 import { FeedbackReasonSheet } from './FeedbackReasonSheet'
 import { MessageActionButton } from './MessageActionButton'
-import { rateMessage, useMessageRating, type MessageRating } from './messageFeedback'
+import { rateMessage, RATING_FAILED, useMessageRating, type MessageRating } from './messageFeedback'
 
 const THANKS = '感谢你的反馈'
 
@@ -19,19 +19,17 @@ interface MessageFeedbackProps {
 /** The buttons "thumbs up" and "thumbs down" of a reply. "Thumbs down" opens a sheet that asks for the reasons. */
 export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeedbackProps) {
   const current = useMessageRating(message)
-  const [draft, keepDraft] = useState<MessageRating>()
-  const setDraft = (changed: MessageRating | undefined) => {
-    keepDraft(changed)
-    onExplaining?.(changed !== undefined)
+  const [isExplaining, setIsExplaining] = useState(false)
+  const explain = (isOpen: boolean) => {
+    setIsExplaining(isOpen)
+    onExplaining?.(isOpen)
   }
   const { isBusy, run } = useBusy()
   const isLiked = current.rating === 'like'
   const isDisliked = current.rating === 'dislike'
 
   const submit = async (rating: MessageRating, thanks = THANKS) => {
-    if (!(await run(() => rateMessage(message.id, rating), '反馈提交失败，请稍后重试'))) return
-    setDraft(undefined)
-    toast.success(thanks)
+    if (await run(() => rateMessage(message.id, rating), RATING_FAILED)) toast.success(thanks)
   }
 
   return (
@@ -50,20 +48,19 @@ export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeed
         caption={isInMenu ? '没用' : undefined}
         isPressed={isDisliked}
         disabled={isBusy}
-        onClick={() => setDraft(isDisliked ? current : {})}
+        onClick={() => explain(true)}
       >
         <ThumbsDown size={16} aria-hidden />
       </MessageActionButton>
-      {draft && (
+      {isExplaining && (
         <FeedbackReasonSheet
           messageId={message.id}
-          draft={draft}
-          onChange={setDraft}
-          onClose={() => setDraft(undefined)}
-          isSubmitting={isBusy}
-          onSubmit={({ reasons, comment }) =>
-            void submit({ rating: 'dislike', reasons, comment: comment?.trim() || undefined })
-          }
+          rating={isDisliked ? current : {}}
+          onClose={() => explain(false)}
+          onSubmitted={() => {
+            explain(false)
+            toast.success(THANKS)
+          }}
         />
       )}
     </>

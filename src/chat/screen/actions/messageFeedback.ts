@@ -20,6 +20,8 @@ endsWithSession(useRatings)
 export const useMessageRating = ({ id, feedback }: Pick<ChatMessage, 'id' | 'feedback'>): MessageRating =>
   useRatings((ratings) => ratings[id] ?? (feedback as MessageRating | null | undefined)) ?? {}
 
+export const RATING_FAILED = '反馈提交失败，请稍后重试'
+
 export async function rateMessage(id: string, rating: MessageRating): Promise<void> {
   const saved = await MessageApi.setFeedback<MessageRating>(id, rating)
   useRatings.setState({ [id]: saved })

@@ -40,7 +40,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
     enabled: hasKeyboard && hasFinePointer && isPcLayoutMode(mode),
   })
   const isMobile = useIsMobile()
-  const view = useWaterfallView(containerRef, { newestId: diaries[0]?.id, openedId })
+  const view = useWaterfallView(containerRef, { diaries, openedId })
   const count = isMobile ? 2 : view.width ? waterfallColumnCount(view.width) : 3
   const columns = useMemo(() => distributeWaterfallColumns(diaries, count), [diaries, count])
   const columnWidth = (view.width - (count - 1) * view.rem * 0.75) / count
@@ -62,7 +62,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
               typeof piece === 'number' ? (
                 <div key={place} style={{ height: piece }} />
               ) : (
-                <div key={piece.id} id={`${prefix}${piece.id}`} data-waterfall-card={piece.id} className="pb-3">
+                <div key={piece.id} id={`${prefix}${piece.id}`} data-item-id={piece.id} className="pb-3">
                   <DiaryWaterfallCard
                     diary={piece}
                     today={today}

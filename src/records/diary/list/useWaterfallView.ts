@@ -1,6 +1,7 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import { nearestScroller } from '@/ui/layout/nearScroller'
+import { readItemPlaces, ScrollAnchor, type ItemPlace } from '@/ui/lists/ScrollAnchor'
 
 /** The part of the list to render, and the measured heights of its cards. */
 export interface WaterfallView {
@@ -26,42 +27,18 @@ const STEP_PX = 300
 
 const UNSEEN: WaterfallView = { width: 0, rem: 16, from: 0, to: 2 * REACH_PX, heights: new Map() }
 
-/** The position of a rendered card in the window. */
-interface CardPlace {
-  id: string
-  top: number
-  height: number
-}
-
-const readPlaces = (list: HTMLElement): CardPlace[] =>
-  [...list.querySelectorAll<HTMLElement>('[data-waterfall-card]')].map((card) => {
-    const { top, height } = card.getBoundingClientRect()
-    return { id: card.dataset.waterfallCard!, top, height }
-  })
-
 interface WaterfallContent {
-  /**
-   * The id of the newest diary. When it changes, all cards are distributed over the columns again, and the scroll
-   * position has to be corrected.
-   */
-  newestId?: string
+  /** When these change, cards may move to other columns, and the scroll position has to be corrected. */
+  diaries: readonly unknown[]
   /** The card that was opened last. */
   openedId?: string
 }
 
-/**
- * Tracks which part of the list is visible, and keeps the scroll position when cards change. The cards are the elements
- * with "data-waterfall-card".
- */
-export function useWaterfallView(container: RefObject<HTMLElement | null>, { newestId, openedId }: WaterfallContent) {
+/** Tracks which part of the list is visible, and keeps the scroll position when cards change. */
+export function useWaterfallView(container: RefObject<HTMLElement | null>, { diaries, openedId }: WaterfallContent) {
   const [view, setView] = useState(UNSEEN)
-  const anchor = useRef<CardPlace>(undefined)
-
-  /** Of the cards whose upper edge is visible, returns the one that was opened last, otherwise the topmost one. */
-  const findAnchor = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
-    const inView = places.filter(({ top }) => top >= frame.top && top < frame.bottom)
-    return inView.find(({ id }) => id === openedId) ?? inView.sort((a, b) => a.top - b.top)[0]
-  })
+  const [anchor] = useState(() => new ScrollAnchor())
+  const noteAnchor = useEffectEvent((places?: ItemPlace[]) => anchor.note(container.current!, openedId, places))
 
   useLayoutEffect(() => {
     const list = container.current!
@@ -70,7 +47,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
     // diaries are loaded.
     scroller.style.overflowAnchor = 'none'
     let known = UNSEEN
-    let places: CardPlace[] = []
+    let places: ItemPlace[] = []
     const look = () => {
       const { top, width } = list.getBoundingClientRect()
       // A hidden list has no width, so it can't be measured.
@@ -79,10 +56,10 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       const above = frame.top - top
       // A difference of less than a pixel comes from rounding.
       const isSameWidth = Math.abs(width - known.width) < 1
-      // After a change of the width, the cards have already moved. `findAnchor` then needs their previous positions, to
+      // After a change of the width, the cards have already moved. `ScrollAnchor` then needs their previous positions, to
       // find the card that the user was looking at.
-      if (isSameWidth) places = readPlaces(list)
-      anchor.current = above > 0 ? findAnchor(places, frame) : undefined
+      if (isSameWidth) places = readItemPlaces(list)
+      const anchorId = noteAnchor(places)
 
       // `from` and `to` only change every `STEP_PX` pixels, and both at once, because each change renders the list
       // again.
@@ -94,7 +71,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (isSameWidth) places.forEach(({ id, height }) => heights.set(id, height))
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFirst = known === UNSEEN
-      known = { width, rem, from, to, heights, anchorId: anchor.current?.id }
+      known = { width, rem, from, to, heights, anchorId }
       // When the width has changed, `flushSync` renders in the same frame. Otherwise the cards would flash in the old
       // number of columns.
       if (isSameWidth || isFirst) setView(known)
@@ -112,13 +89,9 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
     }
   }, [container])
 
-  // When cards above have changed, this scrolls the anchor card back to its previous position on the screen.
   useLayoutEffect(() => {
-    const list = container.current!
-    const before = anchor.current
-    const now = before && readPlaces(list).find(({ id }) => id === before.id)
-    const scroller = nearestScroller(list)
-    if (now && scroller && Math.abs(now.top - before.top) >= 1) scroller.scrollTop += now.top - before.top
-  }, [container, view, newestId])
+    anchor.restore(container.current!)
+    noteAnchor()
+  }, [anchor, container, view, diaries])
   return view
 }

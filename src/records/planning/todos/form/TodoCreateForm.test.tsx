@@ -44,6 +44,16 @@ test('when several todos are created in a row, the title is emptied for the next
   fireEvent.change(next.title, { target: { value: next.title.value + '买鸡蛋' } })
   await next.refuse()
   expect(next.title.value).toBe('买牛奶\n买鸡蛋')
+  cleanup()
+
+  for (const answer of ['refuse', 'arrive'] as const) {
+    const left = createSlowly()
+    left.unmount()
+    await left[answer]()
+    render(<TodoCreateForm goals={[]} onSubmit={() => Promise.resolve()} />)
+    expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(answer === 'refuse' ? '买牛奶' : '')
+    cleanup()
+  }
   keyValueStore.remove('todo-create-continuous')
 })
 

@@ -73,14 +73,11 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const { store, change, follow, send } = props.editor ?? own
   const { draft, base } = useStore(store)
   const [opened] = useState(draft)
-  /** Titles that are being saved while the user types the next one. */
-  const [sentTitles, setSentTitles] = useState<readonly string[]>([])
   // What other devices have changed while the form is open isn't unsaved.
-  const typed = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
-  const unsaved = { ...typed, title: [...sentTitles, typed.title].join('\n').trim() }
+  const unsaved = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
   // The text of a new todo for one goal must not appear in the form of another goal.
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
-  const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
+  const { isBusy, run, keepUntilDone } = useFormDraft('todo', formId, unsaved, change)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
@@ -112,13 +109,11 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       setMadeCount(madeCount + 1)
     }
     if (!editingTodo && staysOpen) {
+      const saving = keepUntilDone(() => save(readDraft(draft)))
       // The user can type the next title while this todo is being saved.
       beginNext()
-      setSentTitles((now) => [...now, draft.title])
       // If saving fails, the title comes back on a line above the new one.
-      const takeBack = () => change({ title: `${draft.title}\n${store.getState().draft.title}`.trim() })
-      await save(readDraft(draft)).catch(takeBack)
-      return setSentTitles((now) => now.filter((title) => title !== draft.title))
+      return saving.catch(() => change({ title: `${draft.title}\n${store.getState().draft.title}`.trim() }))
     }
     let isAllSent = false
     const work = async () => {
@@ -213,7 +208,9 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       )}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
-          onDelete && <DeleteButton title={draft.title} onDelete={onDelete} onDeleted={onDeleted} />
+          onDelete && (
+            <DeleteButton title={draft.title} onDelete={() => keepUntilDone(onDelete)} onDeleted={onDeleted} />
+          )
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox

@@ -5,7 +5,6 @@ import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { keyOf } from '../data/todoLists'
 import { EstimateField } from '../form/EstimateField'
@@ -24,21 +23,10 @@ interface EditTodoDialogProps {
 }
 
 /** A small editor for a todo, where there is no room for `TodoCreateForm`. */
-export function EditTodoDialog({ todo, onClose, ...form }: EditTodoDialogProps) {
-  const saving = useBusy()
-  return (
-    <BottomSheet open={!!todo} onClose={onClose} isBusy={saving.isBusy} title="编辑待办">
-      {todo && <EditForm key={todo.id} todo={todo} onClose={onClose} saving={saving} {...form} />}
-    </BottomSheet>
-  )
-}
+export const EditTodoDialog = ({ todo, ...dialog }: EditTodoDialogProps) =>
+  todo && <OpenDialog key={todo.id} todo={todo} {...dialog} />
 
-interface EditFormProps extends EditTodoDialogProps {
-  todo: Todo
-  saving: ReturnType<typeof useBusy>
-}
-
-function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFormProps) {
+function OpenDialog({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogProps & { todo: Todo }) {
   const id = useId()
   const [form, setForm] = useState(() => ({
     title: todo.title,
@@ -46,8 +34,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
     ...readEstimate(todo.estimatedSeconds),
   }))
   const { title, goalId, estimate, unit } = form
-  useFormDraft('todo-dialog', keyOf(todo), form, setForm, saving.isBusy)
-  const { isBusy: isSaving, run } = saving
+  const { isBusy, run } = useFormDraft('todo-dialog', keyOf(todo), form, setForm)
   const canSave = !!title.trim() && !isInvalidNumber(estimate)
   const save = async () => {
     if (!canSave) return
@@ -59,7 +46,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
     if (await run(() => onConfirm(todo, changes))) onClose()
   }
   return (
-    <div className="grid gap-4">
+    <BottomSheet open onClose={onClose} isBusy={isBusy} title="编辑待办" contentClassName="grid content-start gap-4">
       <div className="grid gap-2">
         <Label htmlFor={`${id}title`}>标题</Label>
         <Textarea
@@ -93,12 +80,12 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
           onEnter={() => void save()}
         />
       </div>
-      <Button size="lg" busy={isSaving} disabled={!canSave} onClick={() => void save()}>
+      <Button size="lg" busy={isBusy} disabled={!canSave} onClick={() => void save()}>
         保存
       </Button>
       <div className="grid border-t pt-3">
         <TwoTapDeleteButton label="删除此待办" onDelete={() => onDelete(todo)} onDeleted={onClose} />
       </div>
-    </div>
+    </BottomSheet>
   )
 }

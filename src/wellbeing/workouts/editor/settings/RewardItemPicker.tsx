@@ -1,12 +1,11 @@
 import { Gift, X } from 'lucide-react'
 import { useState } from 'react'
-import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SystemApi } from '@/services/SystemApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 import { PICK_BUTTON } from './pickButton'
 
@@ -18,12 +17,16 @@ interface RewardItemPickerProps {
 /** Chooses a reward that is unlocked by completing the course, from the rewards that the user has defined. */
 export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) {
   const [isOpen, setOpen] = useState(false)
-  const pool = useUncachedRequest({
-    key: 'rewards',
-    ask: () => SystemApi.listRewardPool(),
-    onFailure: (failure) => appLogger.warn('[Workout] 奖励池加载失败', { error: failureText(failure) }),
+  const {
+    data: items,
+    isInitialLoading,
+    isRefreshing,
+    refresh,
+  } = useLocalFirstQuery({
+    key: ['system', 'reward-items'],
+    schema: 1,
+    fetcher: () => SystemApi.listRewardPool(),
   })
-  const items = pool.hasFailed ? [] : pool.data
   const chosen = items?.find(({ id }) => id === chosenId)
   return (
     <>
@@ -50,7 +53,12 @@ export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) 
             <DialogTitle>选择完成奖励</DialogTitle>
             <DialogDescription>完成课程（全部动作 + 实际时长 ≥ 计划的 90%）后免费解锁，不消耗星币。</DialogDescription>
           </DialogHeader>
-          {!items && <Spinner className="mx-auto my-6" />}
+          {!items &&
+            (isInitialLoading || isRefreshing ? (
+              <Spinner className="mx-auto my-6" />
+            ) : (
+              <LoadFailed onRetry={() => void refresh()} />
+            ))}
           {items?.length === 0 && (
             <p className="py-6 text-center text-sm text-muted-foreground">
               奖励池还是空的，先去「系统 → 奖励池」添加一个奖励吧
