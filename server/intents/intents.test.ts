@@ -265,6 +265,11 @@ const DRAFT = '帮我记一笔支出，请先确认分类。\n金额：\n用途�
 const FILLED = '帮我记一笔支出，请先确认分类。\n金额：26\n用途：午饭\n日期：3月5日'
 const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
+  [
+    ['买菜 45 块', '早点 6 块', '午饭 26 块', '午饭 28 块'],
+    'financeRecords',
+    [{ amount: 45 }, { amount: 6 }, { amount: 26 }, { amount: 28 }],
+  ],
   [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['2026-03-08 午饭 26', 'financeRecords', [{ amount: 26, description: '午饭', date: '2026-03-08' }]],
   ['1月1号午饭花了 30', 'financeRecords', [{ amount: 30, date: '2026-01-01' }]],

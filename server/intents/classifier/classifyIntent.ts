@@ -16,10 +16,10 @@ const MAX_CHARACTERS = 1000
  */
 function featuresOf(text: string): number[] {
   // Dates such as 2026-03-08 are rewritten, because their numbers would count as amounts of money. Quotation marks and the
-  // space before an amount (午饭 26) are removed, because they would count as punctuation between clauses. Before other
+  // spaces around an amount (午饭 26 块) are removed, because they would count as punctuation between clauses. Before other
   // numbers the space stays: 早会9点 would look like the change of an existing plan, but 早会 9点 is a new one.
   const words = rewriteNumericDates(text.slice(0, MAX_CHARACTERS)).replace(
-    /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d[\d.]*\s*(?:$|[，,。元块]))/gu,
+    /[「」『』“”"]|(?<=\p{Script=Han})\s+(?=\d[\d.]*\s*(?:$|[，,。元块]))|(?<=\d)\s+(?=[元块])/gu,
     '',
   )
   const letters = characterCodes(words)

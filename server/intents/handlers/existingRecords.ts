@@ -143,8 +143,8 @@ const IS_DIFFERENCE = /[加减扣]|[多少].?了|便宜/
 export function existingBills({ world, userId, text, today }: MessageContext): ExistingRecord[] {
   const all = billsOf(world).all(userId)
   const { before, after } = splitAtChange(text)
-  // Without a word such as 改成, only an amount before 那笔 is the old one: 20 那笔记错了，28
-  const sums = parseAmounts(after === text ? (/.*[这那]笔/.exec(text)?.[0] ?? '') : before)
+  // Without a word such as 改成, only an amount before 那笔 or after 不是 is the old one: 20 那笔记错了，28 · 晚饭 54 不是 45
+  const sums = parseAmounts(after === text ? (/.*[这那]笔|不是.*/.exec(text)?.[0] ?? '') : before)
   const named = all.filter(({ amount }) => sums.includes(amount))
   return (named.length ? named : all).map(({ id, description, category, amount, date }) => ({
     name: description || category,

@@ -11,6 +11,9 @@ export interface QuestionAnswerDraft {
 }
 export type QuestionDrafts = Readonly<Partial<Record<string, QuestionAnswerDraft>>>
 
+/** Unsent answers are stored as a chat draft with this key, so that they survive leaving or reloading the page. */
+export const questionDraftKey = (requestId = ''): string => `task-question:${requestId}`
+
 export interface QuestionAnswerSummary {
   id: string
   title: string

@@ -7,7 +7,9 @@ const pendingQuestion = { requestId: 'q', questions: [{ id: 'names', question: '
 test('an unsent answer is restored after the user has left or reloaded the page', async () => {
   const draft = { selected: [], custom: '只写姓', other: false }
   const open = (use = useJobQuestion) =>
-    renderHook(() => use({ pendingQuestion, answer: async () => undefined, onAnswered: () => undefined }))
+    renderHook(() =>
+      use({ pendingQuestion, answer: async () => undefined, onAnswered: () => undefined, composerKey: 'chat:task:t' }),
+    )
   const { result, unmount } = open()
   act(() => result.current.sheet.onChange('names', draft))
   unmount()

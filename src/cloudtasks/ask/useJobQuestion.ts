@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { clearChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { clearChatDraft, restoreFailedText, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { readJsonDraft } from '@/chat/engine/drafts/readJsonDraft'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
@@ -9,6 +9,7 @@ import {
   buildQuestionAnswers,
   countMissingAnswers,
   initialQuestionDrafts,
+  questionDraftKey,
   summarizeQuestionAnswers,
   type QuestionAnswerDraft,
   type QuestionAnswerSummary,
@@ -39,19 +40,28 @@ interface JobQuestionOptions {
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
+  /** The draft key of the conversation's composer. */
+  composerKey: string
   /** The word before "继续执行" in the texts: "任务" for a task, "本轮" for a turn of a project's conversation. */
   what?: '任务' | '本轮'
 }
 
 const OPENS_AFTER_MS = 250
 
-/** Unsent answers are stored as chat drafts, so that they survive leaving or reloading the page. */
-const scopeOf = (requestId = ''): string => `task-question:${requestId}`
+const isAnswered = ({ phase }: Asked): boolean => phase === 'submitting' || phase === 'confirmed'
+
+/** The answers that the user has written, without those that were only chosen. */
+const writtenIn = ({ questions, drafts }: Asked): string =>
+  buildQuestionAnswers(questions, drafts)
+    .flatMap(({ custom }) => custom ?? [])
+    .join('\n')
 
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
   questions: pending?.questions ?? [],
-  drafts: readJsonDraft<QuestionDrafts>(scopeOf(pending?.requestId)) ?? initialQuestionDrafts(pending?.questions ?? []),
+  drafts:
+    readJsonDraft<QuestionDrafts>(questionDraftKey(pending?.requestId)) ??
+    initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
 
@@ -66,13 +76,26 @@ export type JobQuestionState = ReturnType<typeof useJobQuestion>
 
 /** Manages the questions that an agent has asked, and the user's answers to them. */
 export function useJobQuestion(options: JobQuestionOptions) {
-  const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
+  const { pendingQuestion, isEnabled = true, answer, onAnswered, composerKey, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))
   const requestId = pendingQuestion?.requestId
   // The agent may continue, and `pendingQuestion` disappear, before the submit request returns. The state isn't reset
   // then, so that the submitted answers stay visible.
-  const isAnswered = asked.phase === 'submitting' || asked.phase === 'confirmed'
-  if (requestId !== asked.requestId && (requestId || !isAnswered)) setAsked(begin(pendingQuestion))
+  if (requestId !== asked.requestId && (requestId || !isAnswered(asked))) setAsked(begin(pendingQuestion))
+
+  // If another device has answered, or the agent has gone on without answers, the questions disappear. What the user has
+  // written then moves into the composer.
+  const latest = useRef(asked)
+  useEffect(() => {
+    const before = latest.current
+    latest.current = asked
+    if (before.requestId === asked.requestId || isAnswered(before)) return
+    const written = writtenIn(before)
+    if (!written) return
+    clearChatDraft(questionDraftKey(before.requestId))
+    void restoreFailedText(composerKey, written)
+    toast.info('问题已不再等待回答，你写的内容在输入框里')
+  }, [asked, composerKey])
 
   const { questions, drafts, phase, confirmed, error } = asked
   const opened = useRef(new Set<string>())
@@ -101,7 +124,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     const answers = buildQuestionAnswers(questions, drafts)
     try {
       await answer(requestId, answers)
-      clearChatDraft(scopeOf(requestId))
+      clearChatDraft(questionDraftKey(requestId))
       change({ phase: 'confirmed', confirmed: { requestId, items: summarizeQuestionAnswers(questions, answers) } })
       toast.success(`已提交，${what}继续执行`)
       onAnswered()
@@ -136,7 +159,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
       drafts,
       onChange(id: string, draft: QuestionAnswerDraft) {
         const changed = { ...drafts, [id]: draft }
-        if (requestId) saveChatDraft(scopeOf(requestId), JSON.stringify(changed))
+        if (requestId) saveChatDraft(questionDraftKey(requestId), JSON.stringify(changed))
         setAsked((known) => ({ ...known, drafts: changed }))
       },
       isSubmitting: phase === 'submitting',

@@ -6,6 +6,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useIsNewestQuestion } from '@/chat/cards/useIsNewestQuestion'
+import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer } from '@/services/jobQuestions'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
@@ -17,6 +18,7 @@ import {
   buildQuestionAnswers,
   initialQuestionDrafts,
   isRecommendedOption,
+  questionDraftKey,
   stripRecommendedMark,
   titleOfQuestion,
 } from '../ask/questionAnswers'
@@ -60,7 +62,8 @@ export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
   const { id, jobId, status = '', questions = [], answers = [], ...rest } = card
   const { canReanswer = false } = rest
   const [given, setGiven] = useState<JobQuestionAnswer[]>()
-  const [drafts, setDrafts] = useState(() => initialQuestionDrafts(questions))
+  const [initial] = useState(() => initialQuestionDrafts(questions))
+  const [drafts, setDrafts] = useDraftState(questionDraftKey(id), initial)
   const [isOpen, setIsOpen] = useState(false)
   const [error, setError] = useState<string>()
   const { isBusy, run } = useBusy()
@@ -75,6 +78,7 @@ export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
     try {
       const answer = await RemoteJobsApi.reanswerQuestion(jobId, id, sent)
       setGiven(sent)
+      setDrafts(initial)
       setIsOpen(false)
       toast.success('已确认，任务继续执行')
       dispatchQuestionReanswered({ jobId, requestId: id, newJobId: answer?.jobId ?? '' })
@@ -135,7 +139,7 @@ export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
         ariaLabel="回答任务提问"
         questions={questions}
         drafts={drafts}
-        onChange={(questionId, draft) => setDrafts((known) => ({ ...known, [questionId]: draft }))}
+        onChange={(questionId, draft) => setDrafts({ ...drafts, [questionId]: draft })}
         isSubmitting={isBusy}
         error={error}
         onSubmit={() => void run(submit)}

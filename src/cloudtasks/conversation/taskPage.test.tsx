@@ -8,6 +8,7 @@ import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { ProposalsApi } from '@/services/ProposalsApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
+import { buildQuestionAnswers, initialQuestionDrafts } from '../ask/questionAnswers'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkVersionOnce } from '../files/forkVersionOnce'
 import { readQuickTasks, saveQuickTask } from '../quick/quickTasks'
@@ -215,6 +216,20 @@ test('the question sheet also opens over the files, demands all answers and keep
   fireEvent.click(await screen.findByRole('button', { name: '确认并继续执行' }))
   fireEvent.click(await screen.findByRole('button', { name: '已确认 2 项 · 任务继续执行中' }))
   expect(screen.getByText('只写姓')).toBeTruthy()
+})
+
+test('if another device answers first, what the user has written moves into the composer', async () => {
+  const id = await create('写一页 #ask')
+  server.tick(Date.now() - 20_000)
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  fireEvent.click(await screen.findByRole('radio', { name: '其他' }))
+  fireEvent.change(screen.getByLabelText('其他回答：人名'), { target: { value: '只写姓' } })
+  const { requestId, questions } = (await RemoteJobsApi.getThread(id)).pendingQuestion!
+  await RemoteJobsApi.answerQuestion(id, requestId, buildQuestionAnswers(questions, initialQuestionDrafts(questions)))
+  const composer = () => screen.getByLabelText<HTMLTextAreaElement>('执行中，可随时补充')
+  await waitFor(() => expect(composer().value).toBe('只写姓'), { timeout: 5_000 })
+  expect(screen.queryByRole('dialog')).toBeNull()
 })
 
 test('the question sheet does not open by itself while the user is typing', async () => {

@@ -14,9 +14,10 @@ export function useTaskQuestion(
 ): JobQuestionState {
   const isFresh = useStore(feed.store, (state) => state.isFresh)
   const { pageActive } = usePageActivity()
+  const composerKey = chatScopeKey({ sessionId: taskSession(root.id) })
   /** Sends a recording again that was refused while the task was waiting for answers. */
   const sendRefused = () => {
-    const turns = turnQueueOf(chatScopeKey({ sessionId: taskSession(root.id) }))
+    const turns = turnQueueOf(composerKey)
     const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'
     if (isAnswered && turns.store.getState().error) turns.retry()
   }
@@ -25,5 +26,6 @@ export function useTaskQuestion(
     isEnabled: isFresh && pageActive,
     answer: (requestId, answers) => RemoteJobsApi.answerQuestion(jobId, requestId, answers),
     onAnswered: () => void feed.refresh().then(sendRefused),
+    composerKey,
   })
 }

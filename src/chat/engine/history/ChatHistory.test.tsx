@@ -446,9 +446,11 @@ test('when an image is deleted, the other images and the text of its message sta
   expect(left).toMatchObject([{ imageUrls: ['2'] }, { type: 'text', content: '今天的花', privacyLocked: false }])
 })
 
-test('a sync asks for messages from a little before the latest one', () => {
+test('a sync asks for messages from a little before the latest one, also on a device with a fast clock', () => {
   const now = Date.now()
-  expect(Date.parse(sinceCursor([]))).toBeLessThanOrEqual(now - 9_900)
+  const time = new Date(now).toISOString()
+  expect(Date.parse(sinceCursor([message('a', { createdAt: time })]))).toBeLessThanOrEqual(now - 9_900)
+  expect(sinceCursor([message('greeting-default', { createdAt: time })])).toBe('1970-01-01T00:00:00.000Z')
   expect(sinceCursor([message('a', { createdAt: '2020-01-01T00:00:00.000Z' })])).toBe('2020-01-01T00:00:00.000Z')
 })
 

@@ -1,18 +1,19 @@
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
-import { hasCommonMessages } from './historyParts'
+import { hasCommonMessages, isFromServer } from './historyParts'
 
 const SYNC_OVERLAP_MS = 10_000
 
 /**
  * Returns the time from which the next sync asks for messages. It is at least ten seconds ago, so that messages written
- * during the last sync aren't missed.
+ * during the last sync aren't missed. Only times of the server count: if this device's clock is fast, its time is in the
+ * future, and the sync would find nothing. So without messages of the server, everything is requested.
  */
 export function sinceCursor(messages: readonly ChatMessage[]): string {
-  const times = messages.map(({ createdAt }) => Date.parse(createdAt ?? '')).filter((time) => !Number.isNaN(time))
-  const latest = Date.now() - SYNC_OVERLAP_MS
-  return new Date(Math.min(latest, times.length ? Math.max(...times) : latest)).toISOString()
+  const times = messages.filter(isFromServer).map(({ createdAt }) => Date.parse(createdAt ?? ''))
+  const latest = Math.max(0, ...times.filter((time) => !Number.isNaN(time)))
+  return new Date(Math.min(latest, Date.now() - SYNC_OVERLAP_MS)).toISOString()
 }
 
 /** True while a message is being sent or received. A page from the server must not remove it. */

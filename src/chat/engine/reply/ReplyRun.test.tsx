@@ -182,3 +182,11 @@ test.each([
   await outcome
   expect(last()?.turnId).toBe(turnId)
 })
+
+test('an interrupted reply has the time of its question from the server, even if the device has another time', async () => {
+  const timestamp = '2020-01-01T10:00:00.000Z'
+  const { outcome } = start([{ type: 'user_message', data: { id: 'u1', timestamp } }, text('一半')])
+  await vi.advanceTimersByTimeAsync(100)
+  await outcome
+  expect(last()).toMatchObject({ error: true, createdAt: timestamp })
+})

@@ -2,7 +2,6 @@ import { ignorePageLeaveErrors } from '@/core/activity/ignorePageLeaveErrors'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { formatDateTime } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
@@ -299,13 +298,11 @@ export class ReplyRun {
         break
       case 'user_message':
         this.isConfirmed = true
-        // The question now has the server's time. Use it for the reply too: if the two times differed, the list would
-        // show a line with the time between question and reply.
+        // The question now has the server's time. The reply gets it too, because this device's clock may be wrong: if the
+        // reply is interrupted, it must stand above messages that the user writes on another device later.
         change((reply) => {
-          const { createdAt: asked } = serverTimes(textOf(data.timestamp))
-          return asked && formatDateTime(asked) !== formatDateTime(reply.shownAt!)
-            ? { ...reply, shownAt: asked }
-            : reply
+          const { createdAt } = serverTimes(textOf(data.timestamp))
+          return createdAt ? { ...reply, createdAt, shownAt: createdAt } : reply
         })
         this.throttle.flush()
         callbacks.onUserMessageSaved?.(data as { id: string; timestamp?: string })

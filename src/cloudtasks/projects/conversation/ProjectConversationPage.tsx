@@ -2,6 +2,7 @@ import { FolderTree, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
@@ -28,7 +29,7 @@ import { ProjectFiles } from '../files/ProjectFiles'
 import { PROJECTS_HREF } from '../projectLinks'
 import { conversationTitle, isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { ProjectChatPanel } from './ProjectChatPanel'
-import { ProjectFeed } from './ProjectFeed'
+import { ProjectFeed, projectSession } from './ProjectFeed'
 
 const ACTIVE_POLL_MS = 2_000
 const RETRY_MS = 5_000
@@ -73,6 +74,7 @@ function Page({ id }: { id: string }) {
     isEnabled: isFresh && pageActive,
     answer: async (requestId, answers) => current && ProjectConversationApi.answerQuestion(current, requestId, answers),
     onAnswered: () => void feed.refresh(),
+    composerKey: chatScopeKey({ sessionId: projectSession(id) }),
     what: '本轮',
   })
 

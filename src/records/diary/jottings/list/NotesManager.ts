@@ -100,7 +100,10 @@ export class NotesManager {
     const isShown = this.store.getState().messages.length > 0
     if (isShown) this.store.setState({ isFetching: false })
     await this.refreshNotes()
-    if (this.isSameUser()) this.store.setState({ isFetching: false })
+    if (!this.isSameUser()) return
+    // Until now it was a time of this device. If the device's clock is fast, the next syncs would find nothing.
+    if (!isShown) this.since = sinceCursor(this.store.getState().messages)
+    this.store.setState({ isFetching: false })
   }
 
   /** Loads the newest page, and again all older ones that are shown, because another device may have changed them. */
