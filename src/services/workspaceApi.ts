@@ -2,6 +2,7 @@ import { ignoreNotFound } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData, type TypedOptions, type TypedResult } from '@/core/http/typedApiClient'
 import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
 import { queries, creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type {
   WorkspaceComponentCatalog,
   WorkspaceGeneration,
@@ -19,6 +20,9 @@ import type {
 } from './workspaceRecords'
 
 const ROOT = '/custom-workspace'
+
+/** Also reloads the workspace in other tabs. */
+const changing = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'workspace')
 
 /**
  * Returns the body of a response. Without a body it throws an error, because every route here returns one, even for a
@@ -53,7 +57,7 @@ export const workspaceApi = {
     bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** The server refuses if the live version is no longer `expectedVersionId`. */
   apply: (versionId: string, expectedVersionId: string | null) =>
-    bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
+    changing(bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } }))),
 
   generate: (request: WorkspaceGenerationRequest) =>
     bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
@@ -63,12 +67,14 @@ export const workspaceApi = {
     read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
   /** The app chooses the id, so that a repeated request creates no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
-    writeWithRetry(() =>
-      bodyOf(
-        typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
-          params: { path: { key } },
-          body: { id, values },
-        }),
+    changing(
+      writeWithRetry(() =>
+        bodyOf(
+          typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
+            params: { path: { key } },
+            body: { id, values },
+          }),
+        ),
       ),
     ),
   /**
@@ -76,8 +82,10 @@ export const workspaceApi = {
    * request with the same `clientId` adds no second record.
    */
   async addRecordFromText(text: string, clientId: string): Promise<{ said?: string; pageId?: string }> {
-    const adding = bodyOf(
-      creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } }),
+    const adding = changing(
+      bodyOf(
+        creates.POST<{ said?: string; pageId?: string }>(`${ROOT}/records/from-text`, { body: { text, clientId } }),
+      ),
     )
     // An older server doesn't know this request. The text is then sent as a request to change the workspace.
     return (await adding.catch(ignoreNotFound)) ?? {}
@@ -92,16 +100,20 @@ export const workspaceApi = {
     values: WorkspaceValues,
     look: () => Promise<unknown>,
   ) =>
-    writeOnce(
-      () =>
-        bodyOf(
-          typedApiClient.PATCH<unknown>(ROOT + RECORD, { params: { path: { key, id } }, body: { revision, values } }),
-        ),
-      look,
+    changing(
+      writeOnce(
+        () =>
+          bodyOf(
+            typedApiClient.PATCH<unknown>(ROOT + RECORD, { params: { path: { key, id } }, body: { revision, values } }),
+          ),
+        look,
+      ),
     ),
   removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
-    bodyOf(
-      sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+    changing(
+      bodyOf(
+        sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+      ),
     ).catch(ignoreNotFound),
   searchRecords: (query: WorkspaceRecordQuery, signal?: AbortSignal) =>
     bodyOf(queries.POST<WorkspaceSearchResult>(`${ROOT}/records/search`, { body: query, signal })),

@@ -1,7 +1,9 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
+import { sets } from '@/core/http/writes'
 import { signInTo } from '@/core/session/testSession'
 import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { recordsChanged, subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
 import { createTestServer } from '../../server/testServer'
@@ -24,20 +26,33 @@ let userId = ''
 beforeEach(async () => {
   userId = (await signInTo(server)).id
 })
-afterEach(() => {
+afterEach(async () => {
   vi.restoreAllMocks()
   server.dispose()
+  // Changes are reported a moment later. Waits for this, so that it doesn't happen in the next test.
+  await new Promise<void>((resolve) => {
+    const stop = subscribeAnyChange(() => {
+      stop()
+      resolve()
+    })
+    recordsChanged('test')
+  })
 })
+
+/** Sends a change as another device of the user does: this browser doesn't notice it. */
+const elsewhere = (path: string, body: object) => sets.post(`/custom-workspace${path}`, body)
+const publishElsewhere = (versionId: string) => elsewhere('/apply', { versionId, expectedVersionId: null })
+const addPlanElsewhere = (id: string, values: object) => elsewhere('/datasets/plan/records', { id, values })
 
 const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
 
 async function showPlans() {
   const { id, spec } = await workspaceApi.fromTemplate('study')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   const dataset = spec.datasets.find((each) => each.id === 'plan')!
   const blocks: WorkspaceBlock[] = ['stats', 'list'].map((type) => ({ id: type, title: type, type, datasetId: 'plan' }))
   const read = vi.spyOn(workspaceApi, 'records')
-  await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', done: true } })
+  await addPlanElsewhere('a', { title: '线代', done: true })
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   await screen.findByText('1 / 1')
   return {
@@ -46,6 +61,18 @@ async function showPlans() {
     titles: () => server.records<{ values: object }>('workspaceRecords', userId).map(({ values }) => values),
   }
 }
+
+test('the records of a day are requested once when the user returns from another browser tab', async () => {
+  const ask = vi.spyOn(workspaceApi, 'searchRecords')
+  const data = { datasets: [], unsaved: [], shiftSampleDates: false, cache: new Map() }
+  const { result } = renderHook(() => useWorkspaceRecordSearch(data, {}, 0))
+  await waitFor(() => expect(result.current.result).toBeDefined())
+  for (const isHidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
+    fireEvent(document, new Event('visibilitychange'))
+  }
+  expect(ask).toHaveBeenCalledTimes(2)
+})
 
 test('blocks of one dataset share one request, and retrying a new record after a lost response saves it once, with the latest text', async () => {
   const { read, titles } = await showPlans()
@@ -61,23 +88,22 @@ test('blocks of one dataset share one request, and retrying a new record after a
   screen.getByText('1 / 2')
 })
 
-test('a record that was added on another device appears when the user returns to the window', async () => {
+test('a record that was added on another device appears when the user returns, and one from another tab at once', async () => {
   await showPlans()
-  await workspaceApi.createRecord('plan', { id: 'b', values: { title: '英语' } })
+  await addPlanElsewhere('b', { title: '英语' })
   fireEvent.focus(window)
   await screen.findByText('1 / 2')
+  await workspaceApi.createRecord('plan', { id: 'c', values: { title: '政治' } })
+  await screen.findByText('1 / 3')
 })
 
-test('the records of a day are requested once when the user returns from another browser tab', async () => {
-  const ask = vi.spyOn(workspaceApi, 'searchRecords')
-  const data = { datasets: [], unsaved: [], shiftSampleDates: false, cache: new Map() }
-  const { result } = renderHook(() => useWorkspaceRecordSearch(data, {}, 0))
-  await waitFor(() => expect(result.current.result).toBeDefined())
-  for (const isHidden of [true, false]) {
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden)
-    fireEvent(document, new Event('visibilitychange'))
-  }
-  expect(ask).toHaveBeenCalledTimes(2)
+test('a workspace that was published on another device appears when the user returns to the window', async () => {
+  const { result } = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(result.current.data).toMatchObject({ active: null }))
+  const { id } = await workspaceApi.fromTemplate('study')
+  await publishElsewhere(id)
+  fireEvent.focus(window)
+  await waitFor(() => expect(result.current.data).toMatchObject({ active: { id } }))
 })
 
 test('a counter counts all records of today, whichever page of the list is shown', async () => {
@@ -86,7 +112,7 @@ test('a counter counts all records of today, whichever page of the list is shown
   const blocks = (['counter', 'list'] as const).map((type) => ({ id: type, title: type, type, datasetId: 'water' }))
   const pages = [{ id: 'p', label: '喝水', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   for (let at = 0; at < 31; at++) await workspaceApi.createRecord('water', { id: `n${at}`, values: { amount: 2 } })
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   await screen.findByText('今天 31 次')
@@ -105,7 +131,7 @@ test('a counter counts by the date field of a record, whatever that field is cal
   const blocks: WorkspaceBlock[] = [{ id: 'c', title: '收入', type: 'counter', datasetId: 'income' }]
   const pages = [{ id: 'p', label: '收入', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '收入', datasets: [dataset], pages }, '收入')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   await workspaceApi.createRecord('income', { id: 'a', values: { amount: 5, paid_on: addDays(toLocalDateKey(), -1) } })
   await workspaceApi.createRecord('income', { id: 'b', values: { amount: 7, paid_on: toLocalDateKey() } })
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
@@ -118,7 +144,7 @@ test('a click whose response was lost counts once, and the next click counts aga
   const blocks: WorkspaceBlock[] = [{ id: 'c', title: '喝水', type: 'counter', datasetId: 'water' }]
   const pages = [{ id: 'p', label: '喝水', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
   await press('记一次')
@@ -135,7 +161,7 @@ test('a timer cannot be discarded while its record is being saved', async () => 
   const blocks: WorkspaceBlock[] = [{ id: 't', title: '练琴', type: 'timer', datasetId: 'piano' }]
   const pages = [{ id: 'p', label: '练琴', blocks }]
   const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '练琴', datasets: [dataset], pages }, '练琴')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   await press('开始计时')
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', status: 400, delay: 60 })
@@ -238,14 +264,14 @@ test('a record that another device has changed can be ticked', async () => {
 
 test('in a day view a saved record can only be opened once it is reloaded, and a record appears although its response was lost', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', scheduled_on: toLocalDateKey() } })
   const props = { spec, pages: spec.pages, segment: 'study_overview', unsaved: [], account: userId, gestureHost: null }
   const nothing = { setSegment: () => {}, onGone: () => {}, empty: { label: '', onClick: () => {} } }
   render(<WorkspacePagesView {...props} {...nothing} search={{ isOpen: false, close: () => {} }} />)
   await press(/^线代/)
   fireEvent.change(screen.getByLabelText('备注'), { target: { value: '特征值' } })
-  server.fail({ path: '/custom-workspace/records/search', delay: 200, times: 1 })
+  server.fail({ path: '/custom-workspace/records/search', delay: 200, times: 2 })
   await press('保存')
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   await press(/^线代/)
@@ -271,7 +297,7 @@ test('in a day view a saved record can only be opened once it is reloaded, and a
 
 test('the editor of a record stays open when another device removes its page', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   const search = { isOpen: false, close: () => {} }
   const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], onGone: () => {}, account: userId, search }
   const empty = { label: '', onClick: () => {} }
@@ -291,7 +317,7 @@ test('the editor of a record stays open when another device removes its page', a
 
 test('turning the page while a tick is being saved shows the records of the new page', async () => {
   const { titles } = await showPlans()
-  for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
+  for (let at = 0; at < 30; at++) await addPlanElsewhere(`n${at}`, { title: `${at}` })
   fireEvent.click(screen.getByRole('checkbox'))
   const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
   await waitFor(() => expect(next.disabled).toBe(false))
@@ -342,7 +368,7 @@ test('a workspace that the user is building can be continued after a reload, unt
 
 test('deleting the only record of the last page goes back to the page before', async () => {
   await showPlans()
-  for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
+  for (let at = 0; at < 30; at++) await addPlanElsewhere(`n${at}`, { title: `${at}` })
   fireEvent.click(screen.getByRole('checkbox')) // reloads the list
   const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
   await waitFor(() => expect(next.disabled).toBe(false))
@@ -364,7 +390,7 @@ test('the text of a failed request is appended to what the user has typed in the
 
 test('if the templates fail to load, the live workspace is still shown, and the templates are requested again', async () => {
   const { id } = await workspaceApi.fromTemplate('study')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   server.fail({ path: '/custom-workspace/templates', status: 503, times: 1 })
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.error).not.toBe(''))
@@ -409,7 +435,7 @@ test('a baby timer continues after a restart, only for its own user, until it is
 
 test('a timer that is finished in two tabs becomes one record, with the fields from both', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('baby')
-  await workspaceApi.apply(id, null)
+  await publishElsewhere(id)
   const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false, cache: new Map() }
   const opened: RecordSelection[] = []
   const finish = (selection: RecordSelection) => void opened.push(selection)

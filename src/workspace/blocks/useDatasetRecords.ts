@@ -5,6 +5,7 @@ import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
   WorkspaceDataset,
@@ -97,8 +98,10 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     readNow()
     return () => request.current?.abort()
   }, [isLocal, dataset.id, cursor, countedDay])
-  // Another device may have changed the records.
-  useRefreshOnFocus({ active: !isLocal, onRefresh: read })
+  // Another device or tab may have changed the records.
+  const readAgain = { active: !isLocal, onRefresh: read }
+  useRefreshOnFocus(readAgain)
+  useRefreshAfterChanges(readAgain)
 
   /** Blocks further changes until the records are reloaded. Otherwise they would be sent with an outdated revision. */
   const whileBusy = async (work: () => Promise<unknown>) => {

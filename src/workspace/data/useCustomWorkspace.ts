@@ -1,7 +1,9 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { messageOf } from '@/core/text/messageOf'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
   WorkspaceGeneration,
@@ -81,17 +83,25 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     if (failed) throw failed.reason
     setError('')
   }
-  const askNow = useEffectEvent(ask)
-  const takeNow = useEffectEvent(takeAll)
-  useEffect(() => {
-    if (!account || !canWork) return
-    const request = new AbortController()
-    const { signal } = request
-    askNow(signal)
-      .then((answers) => !signal.aborted && takeNow(answers))
+  const request = useRef<AbortController>(undefined)
+  const load = () => {
+    request.current?.abort()
+    const { signal } = (request.current = new AbortController())
+    ask(signal)
+      .then((answers) => !signal.aborted && takeAll(answers))
       .catch((failure: unknown) => setError(messageOf(failure, '工作台加载失败')))
-    return () => request.abort()
-  }, [account, canWork])
+  }
+  // If the page isn't shown, `useRefreshOnFocus` loads the workspace when it is.
+  const loadNow = useEffectEvent(() => canWork && load())
+  useEffect(() => {
+    if (!account) return
+    loadNow()
+    return () => request.current?.abort()
+  }, [account])
+  // Another device or tab may have published a version.
+  const loadAgain = { active: !!account, onRefresh: load }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
 
   useEffect(() => {
     const accept = (event: Event) => {

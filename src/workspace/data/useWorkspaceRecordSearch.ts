@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { messageOf } from '@/core/text/messageOf'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecordQuery, WorkspaceSearchResult, WorkspaceSearchSummary } from '@/services/workspaceRecords'
 import { searchSamples } from './searchSamples'
@@ -34,9 +35,11 @@ export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: Workspa
   const take = useEffectEvent((value: WorkspaceSearchResult) =>
     setFound({ run, result: { key, value }, summary: { key: rangeKey, value: value.summary }, error: '' }),
   )
-  // Another device may have changed the records.
+  // Another device or tab may have changed the records.
   const [returns, setReturns] = useState(0)
-  useRefreshOnFocus({ active: !isLocal, onRefresh: () => setReturns(returns + 1) })
+  const searchAgain = { active: !isLocal, onRefresh: () => setReturns((count) => count + 1) }
+  useRefreshOnFocus(searchAgain)
+  useRefreshAfterChanges(searchAgain)
   useEffect(() => {
     const request = new AbortController()
     search(request.signal).then(

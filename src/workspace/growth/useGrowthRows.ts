@@ -1,6 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { messageOf } from '@/core/text/messageOf'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { GROWTH_DATASET_ID } from '../spec/specKinds'
@@ -40,8 +42,15 @@ export function useGrowthRows(preview: boolean, refreshKey: number) {
   const [examples] = useState(exampleRows)
   const [loaded, setLoaded] = useState<Loaded>({ limited: false, error: '' })
   const [repeats, setRepeats] = useState(0)
+  // Another device or tab may have changed the measurements.
+  const repeat = () => setRepeats((count) => count + 1)
+  const loadAgain = { active: !preview, onRefresh: repeat }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
+  // If the page isn't shown, `useRefreshOnFocus` loads the rows when it is.
+  const isShown = useEffectEvent(() => canWork)
   useEffect(() => {
-    if (preview || !canWork) return
+    if (preview || !isShown()) return
     const request = new AbortController()
     loadRows(request.signal).then(
       (next) => !request.signal.aborted && setLoaded(next),
@@ -51,7 +60,7 @@ export function useGrowthRows(preview: boolean, refreshKey: number) {
       },
     )
     return () => request.abort()
-  }, [preview, canWork, refreshKey, repeats])
+  }, [preview, refreshKey, repeats])
   const shown = preview ? { rows: examples, limited: false, error: '' } : loaded
-  return { ...shown, retry: () => setRepeats(repeats + 1) }
+  return { ...shown, retry: repeat }
 }

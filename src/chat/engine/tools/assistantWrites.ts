@@ -48,6 +48,7 @@ const RECORDS = new Map(
     change_habit: 'habits',
     delete_habit: 'habits',
     delete_goal: 'goals',
+    add_workspace_record: 'workspace',
   }),
 )
 
