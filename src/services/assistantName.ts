@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { whenUserReturns } from '@/core/activity/whenUserReturns'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -79,8 +80,8 @@ function loadAssistantName(): void {
 }
 
 // The user may have changed the name on another device meanwhile.
-document.addEventListener('visibilitychange', () => {
-  if (document.hidden || !useAssistantNameStore.getState().loaded) return
+whenUserReturns(() => {
+  if (!useAssistantNameStore.getState().loaded) return
   useAssistantNameStore.setState({ loaded: false })
   loadAssistantName()
 })

@@ -123,6 +123,19 @@ test('after a change elsewhere in the app all loaded pages are refreshed', async
   close()
 })
 
+test('an empty list shows no spinner while it is loaded again after a change', async () => {
+  atServer = []
+  const { list, close, shows } = open()
+  expect(list.getState().loading).toBe(true)
+  await shows('')
+  atServer = ['a']
+  const refreshed = list.refresh()
+  expect(list.getState().loading).toBe(false)
+  await refreshed
+  await shows('a')
+  close()
+})
+
 test('when a request fails after a change, it is repeated until the new item is shown', async () => {
   const { close, shows } = open()
   await shows('ab')

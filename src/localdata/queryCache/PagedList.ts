@@ -144,7 +144,10 @@ export class PagedList<T> {
     const generation = ++this.generation
     // `load` may be called again while the state is published. So the request is sent afterwards.
     this.latestLoad = Promise.resolve().then(() => this.run(generation, withNextPage))
-    this.publish({ loading: !this.state.items.length, loadingMore: withNextPage })
+    const { items, hasMore, hasFailed } = this.state
+    // If the list is known to be empty, the screen continues to say so. Otherwise a spinner would flicker after every
+    // change of any records.
+    this.publish({ loading: !items.length && (hasMore || hasFailed), loadingMore: withNextPage })
     return this.latestLoad
   }
 

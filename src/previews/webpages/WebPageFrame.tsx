@@ -28,7 +28,7 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
     observer.observe(container.current!)
     return () => observer.disconnect()
   }, [])
-  const sandboxed = useMemo(() => sandboxPage(html, { title, sandbox: SANDBOX }), [html, title])
+  const sandboxed = useMemo(() => sandboxPage(html, SANDBOX), [html])
   const isShown = shown?.html === html && shown.frameKey === frameKey
   return (
     <div

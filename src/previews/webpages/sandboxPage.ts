@@ -40,13 +40,14 @@ const asAttribute = (text: string): string => text.replaceAll('&', '&amp;').repl
  * Creates the document for the iframe of a foreign page. The page itself is in a second iframe, and the policy of the
  * outer document forbids loading another site there. Otherwise a script could navigate to a site that asks for a
  * password under the app's header. The `base` hides the app's full URL from the page, because this URL may contain
- * search terms or sign-in data.
+ * search terms or sign-in data. The page's title isn't part of the document: otherwise renaming the page would load it
+ * again, and what the user has typed into it would be lost.
  */
-export function sandboxPage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
+export function sandboxPage(html: string, sandbox: string): string {
   return `<!doctype html>
 <base href="/">
 <meta http-equiv="Content-Security-Policy" content="frame-src 'none'">
 <style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; overflow: hidden }</style>
 ${PRESS_REPORTER}
-<iframe title="${asAttribute(title)}" sandbox="${sandbox}" referrerpolicy="no-referrer" srcdoc="${asAttribute(withFollowing(html))}"></iframe>`
+<iframe title="网页内容" sandbox="${sandbox}" referrerpolicy="no-referrer" srcdoc="${asAttribute(withFollowing(html))}"></iframe>`
 }

@@ -96,11 +96,11 @@ describe('with an account', () => {
     await vi.waitFor(() => expect(first()).toBe('goals'))
   })
 
-  test('an order that another device has changed is shown when the user returns to the app', async () => {
+  test('an order that another device or window has changed is shown when the user returns to the window', async () => {
     await refreshNavLayout()
     const { layout } = useNavLayoutStore.getState()
     await UsersApi.updateNavLayout({ ...layout, primary: ['goals'] })
-    document.dispatchEvent(new Event('visibilitychange'))
+    window.dispatchEvent(new Event('focus'))
     await vi.waitFor(() => expect(first()).toBe('goals'))
   })
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { whenUserReturns } from '@/core/activity/whenUserReturns'
 import { isNotFound } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
@@ -214,8 +215,8 @@ export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState(
 
 // The user may have changed the layout on another device meanwhile.
 if (typeof document !== 'undefined')
-  document.addEventListener('visibilitychange', () => {
-    if (!document.hidden && useNavLayoutStore.getState().ready) void refreshNavLayout()
+  whenUserReturns(() => {
+    if (useNavLayoutStore.getState().ready) void refreshNavLayout()
   })
 
 /** Called when the user signs out, because the next user has another layout. */
