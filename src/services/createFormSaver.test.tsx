@@ -91,3 +91,32 @@ test.each(Object.entries(FORMS))(
     expect(await found()).toBeNull()
   },
 )
+
+test('a record that was being saved when the app was closed is not created again from a new form', async () => {
+  const exists = new Map<string, object>()
+  const load = async (answers: boolean) => {
+    vi.resetModules()
+    const again = await import('./createFormSaver')
+    const answer = (id: string) => (answers ? Promise.resolve({ id }) : new Promise<never>(() => undefined))
+    return again.createFormSaver<{ name: string }, { id: string }>({
+      create: ({ clientId, ...input }) => {
+        if (!exists.has(clientId)) exists.set(clientId, input)
+        return answer(clientId)
+      },
+      update: (id, input) => {
+        exists.set(id, input)
+        return answer(id)
+      },
+    })
+  }
+  void (await load(false))({ name: '跑步' })
+  await (
+    await load(true)
+  )({ name: '跑步' })
+  expect([...exists.values()]).toEqual([{ name: '跑步' }])
+  // The same input is another record once the first one was saved.
+  await (
+    await load(true)
+  )({ name: '跑步' })
+  expect(exists.size).toBe(2)
+})
