@@ -93,30 +93,28 @@ test.each(Object.entries(FORMS))(
 )
 
 test('a record that was being saved when the app was closed is not created again from a new form', async () => {
-  const exists = new Map<string, object>()
-  const load = async (answers: boolean) => {
-    vi.resetModules()
-    const again = await import('./createFormSaver')
-    const answer = (id: string) => (answers ? Promise.resolve({ id }) : new Promise<never>(() => undefined))
-    return again.createFormSaver<{ name: string }, { id: string }>({
-      create: ({ clientId, ...input }) => {
-        if (!exists.has(clientId)) exists.set(clientId, input)
+  const created = new Set<string>()
+  type Answer = (id: string) => Promise<{ id: string }>
+  const answers: Answer = async (id) => ({ id })
+  const closesApp: Answer = () => new Promise(() => undefined)
+  const fails: Answer = () => Promise.reject(new Error())
+  const load = () => import('./createFormSaver')
+  const saveFrom = (app: Awaited<ReturnType<typeof load>>, answer: Answer) =>
+    app.createFormSaver<object, { id: string }>({
+      create: ({ clientId }) => {
+        created.add(clientId)
         return answer(clientId)
       },
-      update: (id, input) => {
-        exists.set(id, input)
-        return answer(id)
-      },
-    })
-  }
-  void (await load(false))({ name: '跑步' })
-  await (
-    await load(true)
-  )({ name: '跑步' })
-  expect([...exists.values()]).toEqual([{ name: '跑步' }])
-  // The same input is another record once the first one was saved.
-  await (
-    await load(true)
-  )({ name: '跑步' })
-  expect(exists.size).toBe(2)
+      update: answer,
+    })({ name: '公交', amount: 2 })
+
+  void saveFrom(await load(), closesApp)
+  vi.resetModules()
+  const app = await load()
+  await saveFrom(app, answers)
+  expect(created.size).toBe(1)
+  // While the app stays open, a new form is for another record, even if the last one could not be saved.
+  await saveFrom(app, fails).catch(() => undefined)
+  await saveFrom(app, answers)
+  expect(created.size).toBe(3)
 })

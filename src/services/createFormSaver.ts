@@ -29,6 +29,6 @@ export function createFormSaver<Input extends object, Made extends { id: string 
       return isAgain || isRetry ? update(made.id, input) : made
     }
     // Only a hash of the input is stored on the device, because the input may contain a token.
-    return createOnce(signatureOf(JSON.stringify(input)), save, knownId)
+    return createOnce(signatureOf(JSON.stringify(input)), save, { ownId: knownId })
   }
 }

@@ -79,7 +79,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
         }
         // Without the default values, which may contain the current time.
         const content = JSON.stringify([dataset.id, changes])
-        await (knownId ? save(knownId) : createOnce(content, save, sentId.current))
+        await (knownId ? save(knownId) : createOnce(content, save, { ownId: sentId.current }))
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请重试'))
         setIsDeleting(false)

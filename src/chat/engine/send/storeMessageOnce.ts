@@ -10,9 +10,12 @@ export const attachmentsKey = (attachments: readonly { id: string }[]): string =
  * request has the same `clientId`, so that the server doesn't create a second message.
  */
 export const storeMessageOnce = <Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> =>
-  createOnce(key, (clientId) =>
-    ignorePageLeaveErrors(() => make(clientId)).catch((failure: unknown) => {
-      if (isNetworkClassError(failure)) return make(clientId)
-      throw failure
-    }),
+  createOnce(
+    key,
+    (clientId) =>
+      ignorePageLeaveErrors(() => make(clientId)).catch((failure: unknown) => {
+        if (isNetworkClassError(failure)) return make(clientId)
+        throw failure
+      }),
+    { isRetriedByKey: true },
   )
