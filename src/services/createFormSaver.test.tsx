@@ -91,3 +91,30 @@ test.each(Object.entries(FORMS))(
     expect(await found()).toBeNull()
   },
 )
+
+test('a record that was being saved when the app was closed is not created again from a new form', async () => {
+  const created = new Set<string>()
+  type Answer = (id: string) => Promise<{ id: string }>
+  const answers: Answer = async (id) => ({ id })
+  const closesApp: Answer = () => new Promise(() => undefined)
+  const fails: Answer = () => Promise.reject(new Error())
+  const load = () => import('./createFormSaver')
+  const saveFrom = (app: Awaited<ReturnType<typeof load>>, answer: Answer) =>
+    app.createFormSaver<object, { id: string }>({
+      create: ({ clientId }) => {
+        created.add(clientId)
+        return answer(clientId)
+      },
+      update: answer,
+    })({ name: '公交', amount: 2 })
+
+  void saveFrom(await load(), closesApp)
+  vi.resetModules()
+  const app = await load()
+  await saveFrom(app, answers)
+  expect(created.size).toBe(1)
+  // While the app stays open, a new form is for another record, even if the last one could not be saved.
+  await saveFrom(app, fails).catch(() => undefined)
+  await saveFrom(app, answers)
+  expect(created.size).toBe(3)
+})

@@ -251,3 +251,12 @@ test('a name is saved shortly after the last key, or at once when the page is cl
     expect.objectContaining({ body: requests[2], keepalive: true }),
   )
 })
+
+test('an address that the user is typing is saved when the page is closed', async () => {
+  render(<AssistantSettingsPage />)
+  fireEvent.click(await screen.findByRole('button', { name: /AI称呼方式/ }))
+  fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
+  fireEvent.change(screen.getByLabelText('自定义称呼'), { target: { value: '船长' } })
+  window.dispatchEvent(new Event('pagehide'))
+  await waitFor(() => expect(atServer()).toMatchObject({ addressMode: 'custom', customAddress: '船长' }))
+})

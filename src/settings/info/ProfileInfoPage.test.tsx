@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -77,18 +78,37 @@ test('a text that could not be saved offline is sent when the connection is back
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
-test('a text that was not saved because the session had expired is saved when the page is opened again', async () => {
-  const { unmount } = open()
-  const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 401 })
-  const failed = vi.spyOn(appLogger, 'error')
-  fireEvent.change(await occupation(), { target: { value: '船长' } })
-  await waitFor(() => expect(failed).toHaveBeenCalled())
-  act(() => clearAtSessionEnd('traces'))
-  unmount()
-  lift()
-  open()
-  await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
-  await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
+describe('a text that was not saved because the session had expired', () => {
+  const typeAndExpire = async () => {
+    const { unmount } = open()
+    const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 401 })
+    const failed = vi.spyOn(appLogger, 'error')
+    fireEvent.change(await occupation(), { target: { value: '船长' } })
+    await waitFor(() => expect(failed).toHaveBeenCalled())
+    act(() => clearAtSessionEnd('traces'))
+    unmount()
+    lift()
+  }
+
+  test('is saved when the page is opened again', async () => {
+    await typeAndExpire()
+    open()
+    await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
+    await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
+  })
+
+  test('does not overwrite a newer one of another device, unless the user wants it', async () => {
+    const warn = vi.spyOn(toast, 'warning')
+    await typeAndExpire()
+    await apiClient.put('/graph/user-info', { occupation: '木工' })
+    open()
+    await waitFor(() => expect(warn).toHaveBeenCalled())
+    expect(useUserInfoEdits.getState().changes).toBeUndefined()
+    const { onClick } = warn.mock.calls[0]![1]!.action as unknown as { onClick: () => void }
+    act(onClick)
+    await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
+    await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
+  })
 })
 
 test('a save that waits for an earlier one is not sent for the next user', async () => {

@@ -1,5 +1,5 @@
 import { MapPin } from 'lucide-react'
-import { useEffect, useEffectEvent, useId } from 'react'
+import { useEffect, useId } from 'react'
 import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -64,8 +64,7 @@ export function ProfileInfoPage() {
 function InfoForm({ info }: { info: GraphUserInfo }) {
   const isOnline = useOnlineStatus()
   const id = useId()
-  const restore = useEffectEvent(() => restoreUserInfo(info))
-  useEffect(() => restore(), [])
+  useEffect(() => void restoreUserInfo(), [])
   const change = (changes: GraphUserInfo) => {
     if (networkStatusMonitor.canRequest()) editUserInfo(info, changes)
     else toast.info('离线状态无法保存个人信息，请联网后修改')

@@ -11,6 +11,7 @@ import { createSaveQueue } from '@/localdata/createSaveQueue'
 import { getDataOwner } from '@/localdata/currentUser'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { changedFields } from '@/services/changedFields'
 import { GraphApi, type GraphUserInfo } from '@/services/GraphApi'
 
 const SAVE_DELAY_MS = 600
@@ -26,6 +27,8 @@ export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<Graph
 interface UserInfoEdits {
   /** The changed fields that the server hasn't saved yet. */
   changes?: GraphUserInfo
+  /** The content of the same fields before. */
+  before?: object
   /** The record before the changes. It is used for the unchanged fields if no newer record can be loaded. */
   known?: GraphUserInfo
 }
@@ -40,18 +43,38 @@ const { save } = createSaveQueue(send)
 
 /** Stores the changes, and saves them shortly after the last key. */
 export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {
-  useUserInfoEdits.setState((now) => ({ known, changes: { ...now.changes, ...changes } }))
-  saveChatDraft(DRAFT, JSON.stringify(useUserInfoEdits.getState().changes))
+  const old = Object.fromEntries(
+    Object.keys(changes).map((field) => [field, known[field as keyof GraphUserInfo] ?? null]),
+  )
+  useUserInfoEdits.setState((now) => ({
+    known,
+    changes: { ...now.changes, ...changes },
+    before: { ...old, ...now.before },
+  }))
+  saveChatDraft(DRAFT, JSON.stringify(useUserInfoEdits.getState()))
   clearTimeout(timer)
   timer = setTimeout(saveUserInfo, SAVE_DELAY_MS)
 }
 
-/** Continues with changes that could not be saved because the session had expired. */
-export function restoreUserInfo(known: GraphUserInfo): void {
-  const changes = readJsonDraft<GraphUserInfo>(DRAFT)
+/** Continues with changes that were not saved before the page was closed or the session expired. */
+export async function restoreUserInfo(): Promise<void> {
+  const { changes, before = {} } = readJsonDraft<UserInfoEdits>(DRAFT) ?? {}
   if (!changes || useUserInfoEdits.getState().changes) return
-  editUserInfo(known, changes)
-  toast.info('已放回你上次没保存的内容')
+  const userId = getDataOwner()
+  const now = await GraphApi.getUserInfo().catch(() => undefined)
+  // Without the latest record, the changes wait for the next visit. They could overwrite newer ones of another device.
+  if (!now || getDataOwner() !== userId) return
+  const restore = () => editUserInfo(now, { ...changes, ...useUserInfoEdits.getState().changes })
+  if (Object.keys(changedFields(now, before)).length)
+    toast.warning('你上次没保存的内容，后来在别处改过', {
+      duration: 15_000,
+      action: { label: '用我写的', onClick: restore },
+      onDismiss: () => clearChatDraft(DRAFT),
+    })
+  else {
+    restore()
+    toast.info('已放回你上次没保存的内容')
+  }
 }
 
 /** Saves all pending changes now. */

@@ -1,10 +1,10 @@
 import { Trash2 } from 'lucide-react'
-import { useId, useState, type FormEvent } from 'react'
+import { useId, useRef, useState, type FormEvent } from 'react'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { readNumber } from '@/core/text/readNumber'
 import { changesToSend } from '@/services/changedFields'
+import { createOnce } from '@/services/createOnce'
 import type {
   WorkspaceDataset,
   WorkspaceField,
@@ -51,8 +51,8 @@ const readValues = ({ fields }: WorkspaceDataset, values: WorkspaceValues): Work
 export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   const { dataset, record, initialValues, onClose, onSave, onDelete } = props
   const formId = useId()
-  // Every retry uses the same id, so that the server creates only one record.
-  const [ownId] = useState(generateUuid)
+  /** The id with which a new record was sent. Every retry uses the same id, so that only one record is created. */
+  const sentId = useRef<string>(undefined)
   const [values, setValues] = useState<WorkspaceValues>(() =>
     Object.fromEntries(
       dataset.fields.map((field) => [
@@ -70,9 +70,16 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
     const isDone = await run(async () => {
       setError('')
       try {
-        const { id = props.newId ?? ownId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
+        const { id: knownId = props.newId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
         const read = readValues(dataset, values)
-        await write({ id, revision, updatedAt, values: read }, changesOf(read))
+        const changes = changesOf(read)
+        const save = (id: string) => {
+          sentId.current = id
+          return write({ id, revision, updatedAt, values: read }, changes)
+        }
+        // Without the default values, which may contain the current time.
+        const content = JSON.stringify([dataset.id, changes])
+        await (knownId ? save(knownId) : createOnce(content, save, { ownId: sentId.current }))
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请重试'))
         setIsDeleting(false)

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { isWithinRetryTime } from '../send/storeMessageOnce'
+import { isWithinRetryTime } from '@/services/createOnce'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 import { readJsonDraft } from './readJsonDraft'
 

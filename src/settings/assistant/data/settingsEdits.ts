@@ -70,6 +70,8 @@ function watchSession(): () => boolean {
 export function changeSettings({ customPromptBefore, ...newest }: SettingsChanges): Promise<boolean> {
   const fields = fieldsOf(newest)
   if (!fields.length) return lastSave
+  // Updates all titles with the assistant's name at once, before it is saved.
+  if (newest.name !== undefined) setAssistantName(newest.name)
   const isSameSession = watchSession()
   const { edits: before, pending } = useSettingsEdits.getState()
   const edits = withChanges(before, newest)
@@ -99,12 +101,12 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
 }
 
 /**
- * Sends an unsaved name when the page is closed. If it was sent at the next start instead, it could overwrite a newer
- * name from another device. A request that is already running isn't repeated, because the browser completes it.
+ * Sends unsaved text when the page is closed. If it was sent at the next start instead, it could overwrite newer text
+ * from another device. A request that is already running isn't repeated, because the browser completes it.
  */
-export function sendNameAtEnd(unsaved: string | undefined): void {
-  const name = unsaved ?? waitingName
-  if (name !== undefined) void UsersApi.updateAssistantSettings({ name }).catch(() => undefined)
+export function sendAtEnd(unsaved: AssistantSettings): void {
+  const changes = waitingName === undefined ? unsaved : { name: waitingName, ...unsaved }
+  if (fieldsOf(changes).length) void UsersApi.updateAssistantSettings(changes).catch(() => undefined)
 }
 
 async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean): Promise<boolean> {

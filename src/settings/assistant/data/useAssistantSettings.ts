@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import { assistantSettingsQuery, withChanges } from '@/services/assistantSettingsRecord'
 import { changeSettings, takeRecord, useSettingsEdits } from './settingsEdits'
@@ -10,11 +9,7 @@ export type UpdateSetting = <Field extends keyof AssistantSettings>(
   value: AssistantSettings[Field],
 ) => void
 
-const updateSetting: UpdateSetting = (field, value) => {
-  // Updates all titles with the assistant's name at once, before it is saved.
-  if (field === 'name') setAssistantName(value as string)
-  void changeSettings({ [field]: value })
-}
+const updateSetting: UpdateSetting = (field, value) => void changeSettings({ [field]: value })
 
 export interface AccountSettings {
   /** Empty until loaded. Defaults aren't used here, because they could be saved over the account's real settings. */

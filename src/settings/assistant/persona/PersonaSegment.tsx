@@ -65,7 +65,7 @@ export function PersonaSegment({ settings, updateSetting }: PersonaSegmentProps)
   const [open, setOpen] = useState<PersonaField>()
   return (
     <>
-      <AssistantNameField name={settings.name ?? ''} onChange={(name) => updateSetting('name', name)} />
+      <AssistantNameField name={settings.name ?? ''} />
       <CompanionRow />
       <ListGroup>
         {CHOICES.flatMap(({ field, label, icon, options }) => [

@@ -3,7 +3,7 @@ import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../../server/testServer'
 import { AiPlanDialog } from './AiPlanDialog'
 
-test('a proposed course is still there when the user comes back to the editor, until it is applied', async () => {
+test('a wish for a course and the proposal are still there when the user comes back to the editor, until it is applied', async () => {
   await signInTo(createTestServer())
   const apply = vi.fn()
   const open = () => render(<AiPlanDialog open onClose={() => undefined} onApply={apply} />)
@@ -18,10 +18,12 @@ test('a proposed course is still there when the user comes back to the editor, u
   unmount()
 
   const again = open()
+  expect(screen.getByLabelText<HTMLInputElement>('训练需求').value).toBe('10 分钟肩颈拉伸')
   press('应用到课程')
   expect(apply).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '午休拉伸' }))
   expect(apply.mock.calls[0]![0].steps).toHaveLength(count - 1)
   again.unmount()
   open()
   expect(screen.queryByLabelText('课程名称')).toBeNull()
+  expect(screen.getByLabelText<HTMLInputElement>('训练需求').value).toBe('')
 })

@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { useState, type KeyboardEvent } from 'react'
+import type { KeyboardEvent } from 'react'
 import { toast } from 'sonner'
 import { useDraftState } from '@/chat/engine/drafts/useDraftState'
 import { WorkoutApi, type AiPlanResult, type WorkoutStepInput } from '@/services/WorkoutApi'
@@ -27,7 +27,7 @@ interface Proposal {
 
 /** The assistant suggests the steps of a course for a description. The user can deselect steps before adding them. */
 export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
-  const [prompt, setPrompt] = useState('')
+  const [prompt, setPrompt] = useDraftState('workout-wish', '')
   const [proposal, setProposal] = useDraftState<Proposal | undefined>('workout-proposal', undefined)
   const { plan, excluded = [] } = proposal ?? {}
   const { isBusy, run } = useBusy()
@@ -48,6 +48,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
       return
     }
     onApply({ ...plan!, steps })
+    setPrompt('')
     close()
   }
   const changePlan = (changes: Partial<AiPlanResult>) => setProposal({ plan: { ...plan!, ...changes }, excluded })

@@ -1,5 +1,6 @@
 import { readClipboardText } from '@/core/device/readClipboardText'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { signatureOf } from '@/core/text/signatureOf'
 
 const HANDLED_KEY = 'velmorine:clipboard-paste:handled'
 const CHECK_EVERY_MS = 120_000
@@ -29,11 +30,4 @@ function readHandled(): string | undefined {
   } catch {
     return undefined
   }
-}
-
-/** FNV-1a over the text's code units. */
-function signatureOf(text: string): string {
-  let hash = 2_166_136_261
-  for (let at = 0; at < text.length; at += 1) hash = Math.imul(hash ^ text.charCodeAt(at), 16_777_619)
-  return `${text.length.toString(36)}-${(hash >>> 0).toString(36)}`
 }

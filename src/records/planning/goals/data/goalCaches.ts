@@ -7,10 +7,17 @@ import { GoalsApi, type Goal } from '@/services/GoalsApi'
 
 const schema = 1
 
+/** Saves of goals whose page the user has left. */
+const openSaves = new Set<Promise<unknown>>()
+
 export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
   key: ['goals', 'list'],
   schema,
-  fetcher: () => GoalsApi.getAll(),
+  fetcher: async () => {
+    // Until then, the server would return the old texts.
+    await Promise.allSettled(openSaves)
+    return GoalsApi.getAll()
+  },
   offlineFallback: () => GoalsApi.getAll(),
 }
 
@@ -29,6 +36,13 @@ export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
 export async function showChangedGoal(id: string, goal: Goal): Promise<void> {
   await writeLocalFirstAndNotify(goalDetail(id).key, goal, { schema })
   await changeGoalList((goals) => goals.map((each) => (each.id === goal.id || each.id === id ? goal : each)))
+}
+
+/** Shows the new texts of a goal in the list while they are being saved. */
+export function showUnsavedGoal(goal: Goal, saving: Promise<unknown>): void {
+  openSaves.add(saving)
+  void saving.finally(() => openSaves.delete(saving))
+  void changeGoalList((goals) => goals.map((each) => (each.id === goal.id ? goal : each)))
 }
 
 export async function showNewGoal(goal: Goal): Promise<void> {

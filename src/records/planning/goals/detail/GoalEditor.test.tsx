@@ -5,11 +5,11 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData } from '@/localdata/db'
-import { readLocalFirst } from '@/localdata/queryCache/localFirst'
+import { fetchAndCache, readLocalFirst } from '@/localdata/queryCache/localFirst'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
-import { goalDetail, showNewGoal } from '../data/goalCaches'
+import { GOAL_LIST, goalDetail, showNewGoal } from '../data/goalCaches'
 import { textOf } from './goalChanges'
 import { GoalEditor, goalEditor, shownGoal } from './GoalEditor'
 import { useGoalDetailScreen } from './useGoalDetailScreen'
@@ -68,6 +68,19 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   editor.leaveField('title')
   await vi.waitFor(() => expect(atServer().title).toBe('晨跑一'))
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
+})
+
+test('the list shows the new title while it is still being saved', async () => {
+  await fetchAndCache(GOAL_LIST)
+  const close = editor.open()
+  server.fail({ path: '/goals', method: 'PUT', delay: 100, times: 1 })
+  editor.type('title', '晨跑')
+  close()
+  const titleIn = (goals?: readonly Goal[]) => goals?.find(({ id }) => id === goal.id)?.title
+  await vi.waitFor(async () => expect(titleIn((await readLocalFirst(GOAL_LIST)).data)).toBe('晨跑'))
+  expect(atServer().title).toBe('跑步')
+  // A list that is loaded now must not bring the old title back.
+  expect(titleIn(await fetchAndCache(GOAL_LIST))).toBe('晨跑')
 })
 
 test('ending the edit mode during a save leaves nothing unsaved', async () => {

@@ -8,7 +8,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
 import { findServerIds, hasLocalId } from '@/services/mergeKeyResults'
-import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
+import { forgetGoal, refreshGoal, showChangedGoal, showUnsavedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
   changeKeyResult,
@@ -140,7 +140,11 @@ export class GoalEditor {
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
       if (this.views) this.flush()
       else this.stopEditing()
-      void this.answered().then(() => {
+      const answered = this.answered()
+      const { goal } = this
+      // An empty title isn't saved.
+      if (this.saving && goal?.title.trim()) showUnsavedGoal(goal, answered)
+      void answered.then(() => {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)

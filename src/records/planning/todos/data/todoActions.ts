@@ -6,6 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
+import { createOnce } from '@/services/createOnce'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { CountdownStore } from '../../focus/CountdownStore'
 import { reapplyMove } from '../../reapplyMove'
@@ -45,7 +46,11 @@ async function update(todo: Todo, patch: TodoPatch): Promise<Todo> {
 export async function createTodo(goalId: string | null, input: TodoInput): Promise<Todo> {
   // Without an order, the todo would come before those that the user has sorted.
   const order = await nextOrder(input.date)
-  const todo = await attempt(TodosApi.create(goalId, { order, ...input }), 'Failed to create todo')
+  // If the app is closed during the request, the form contains the todo again. Saving it then creates no second one.
+  const creating = createOnce(JSON.stringify([goalId, input]), (clientId) =>
+    TodosApi.create(goalId, { order, ...input, clientId }),
+  )
+  const todo = await attempt(creating, 'Failed to create todo')
   await changeTodos([{ after: todo }], () => Promise.resolve())
   return todo
 }
