@@ -51,10 +51,16 @@ interface TodoCreateFormProps {
   draftId?: string
   /** The todo to edit. Without it, the form creates a new one. */
   editingTodo?: Todo
-  /** Keeps the draft outside the form, for a caller that may have to show the form in another place. */
+  /**
+   * Keeps the draft outside the form, for a caller that may have to show the form in another place. The caller also
+   * calls its `follow`.
+   */
   editor?: TodoEditor
-  /** If it fails, the form keeps its input. The caller shows the error. */
-  onSubmit: (values: TodoFormValues) => Promise<unknown>
+  /**
+   * If it fails, the form keeps its input. The caller shows the error. `before` is the edited todo without the user's
+   * changes.
+   */
+  onSubmit: (values: TodoFormValues, before?: Todo) => Promise<unknown>
   onDelete?: () => Promise<unknown>
   /** Called after the deletion if the form is still mounted. */
   onDeleted?: () => void
@@ -71,6 +77,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
   const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
   const { store, change, follow, send } = props.editor ?? own
+  const isKeptOutside = !!props.editor
   const { draft, base } = useStore(store)
   const [opened] = useState(draft)
   /** Titles that are being saved while the user types the next one. */
@@ -82,8 +89,8 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
   const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
   useEffect(() => {
-    if (editingTodo) follow(editingTodo)
-  }, [editingTodo, follow])
+    if (editingTodo && !isKeptOutside) follow(editingTodo)
+  }, [editingTodo, follow, isKeptOutside])
   /** Whether the form stays open to create the next todo. */
   const [staysOpen, setStaysOpen] = useState(isContinuous)
   /**
@@ -101,8 +108,8 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
     if (!canSubmit) return
-    const save = async (values: TodoFormValues) => {
-      await onSubmit(values)
+    const save = async (values: TodoFormValues, before?: Todo) => {
+      await onSubmit(values, before)
       if (editingTodo) return
       rememberGoal(draft.goalId)
       rememberTimerMode(draft.mode)

@@ -41,3 +41,14 @@ test('a title that is changed back during a slow save is saved too', async () =>
   press('保存')
   await waitFor(() => expect(update).toHaveBeenLastCalledWith(null, 'milk', { title: '买牛奶' }))
 })
+
+test('the open editor shows what another device has changed, and saves only what the user changes', async () => {
+  const update = vi.spyOn(TodosApi, 'update').mockResolvedValue(milk)
+  const { rerender } = render(<Day todos={[milk]} />)
+  press('编辑')
+  rerender(<Day todos={[{ ...milk, title: '买豆浆', estimatedSeconds: 600 }]} />)
+  expect(title().value).toBe('买豆浆')
+  write('买两盒豆浆')
+  press('保存')
+  await waitFor(() => expect(update).toHaveBeenLastCalledWith(null, 'milk', { title: '买两盒豆浆' }))
+})
