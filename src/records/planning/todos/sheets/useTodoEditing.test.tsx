@@ -48,6 +48,7 @@ test('the open editor shows what another device has changed, and saves only what
   press('编辑')
   rerender(<Day todos={[{ ...milk, title: '买豆浆', estimatedSeconds: 600 }]} />)
   expect(title().value).toBe('买豆浆')
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: '预估时长' }).value).toBe('10')
   write('买两盒豆浆')
   press('保存')
   await waitFor(() => expect(update).toHaveBeenLastCalledWith(null, 'milk', { title: '买两盒豆浆' }))
