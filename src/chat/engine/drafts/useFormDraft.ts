@@ -30,6 +30,9 @@ const FORM_LEFT = 'form-left'
  * Use the returned `run`, which works like that of `useBusy`, to save the form. If a parent saves it, pass `isSaving`.
  * Otherwise the input of a saved record would come back if the user leaves the page during the request.
  *
+ * A form that isn't in a sheet may disappear because the user opens another record beside it. With `isReplaceable`, the
+ * input is then kept too. Call `discard` before the user closes such a form.
+ *
  * Drafts aren't encrypted, so a form with a password, a token or a key must not use this.
  */
 export function useFormDraft<Form extends object>(
@@ -38,12 +41,13 @@ export function useFormDraft<Form extends object>(
   form: Form,
   restore: (form: Form) => void,
   isSaving = false,
-): ReturnType<typeof useBusy> {
+  isReplaceable = false,
+): ReturnType<typeof useBusy> & { discard: () => void } {
   const scope = `form:${name}:${recordId ?? 'new'}`
   const [start] = useState(form)
   const { isBusy, run } = useBusy()
   const isClosed = useRef(false)
-  /** The draft that is being saved, or was saved. */
+  /** The draft that is being saved, or was saved or discarded. */
   const sent = useRef<string>(undefined)
 
   const entered = changedFields(start, form)
@@ -73,7 +77,7 @@ export function useFormDraft<Form extends object>(
     toast.dismiss(scope)
     // Without a token, the form wasn't closed by the user, but because the session has expired.
     if (!apiClient.getToken()) return
-    const isKept = hasLeftPage && !isSaving && text !== sent.current
+    const isKept = (hasLeftPage || isReplaceable) && !isSaving && text !== sent.current
     if (!isKept) deleteDraft()
     else if (text) toast.info('内容还没保存，下次打开时还在', { id: FORM_LEFT })
   })
@@ -103,5 +107,8 @@ export function useFormDraft<Form extends object>(
         throw failure
       }
     }, failed)
-  return { isBusy, run: save }
+  const discard = () => {
+    sent.current = text
+  }
+  return { isBusy, run: save, discard }
 }

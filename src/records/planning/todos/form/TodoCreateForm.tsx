@@ -7,7 +7,6 @@ import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -62,8 +61,6 @@ interface TodoCreateFormProps {
    */
   onSubmit: (values: TodoFormValues, before?: Todo) => Promise<unknown>
   onDelete?: () => Promise<unknown>
-  /** Called after the deletion if the form is still mounted. */
-  onDeleted?: () => void
   onClose?: () => void
   /** Not needed in a sheet, which has its own title. */
   showHeader?: boolean
@@ -74,7 +71,7 @@ interface TodoCreateFormProps {
  * `EditTodoDialog` is used for editing.
  */
 export function TodoCreateForm(props: TodoCreateFormProps) {
-  const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
+  const { goals, editingTodo, onSubmit, onDelete, onClose, showHeader = true } = props
   const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
   const { store, change, follow, send } = props.editor ?? own
   const isKeptOutside = !!props.editor
@@ -87,7 +84,13 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const unsaved = { ...typed, title: [...sentTitles, typed.title].join('\n').trim() }
   // The text of a new todo for one goal must not appear in the form of another goal.
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
-  const { isBusy, run } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0)
+  const isInSheet = !showHeader && !!onClose
+  const isReplaceable = !!editingTodo && !isInSheet
+  const { isBusy, run, discard } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0, isReplaceable)
+  const close = () => {
+    discard()
+    onClose?.()
+  }
   useEffect(() => {
     if (editingTodo && !isKeptOutside) follow(editingTodo)
   }, [editingTodo, follow, isKeptOutside])
@@ -144,7 +147,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         <div className="flex items-center justify-between">
           <h3 className="font-semibold">{editingTodo ? '编辑待办' : '创建待办'}</h3>
           {onClose && (
-            <HeaderIconButton ariaLabel="关闭" onClick={onClose}>
+            <HeaderIconButton ariaLabel="关闭" onClick={close}>
               <X />
             </HeaderIconButton>
           )}
@@ -158,7 +161,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         placeholder={editingTodo ? '编辑待办标题...' : '为你的星图点亮一颗星...'}
         onChange={({ target }) => change({ title: target.value })}
         onKeyDown={(event) => {
-          if (event.key === 'Escape' && !isBusy) onClose?.()
+          if (event.key === 'Escape' && !isBusy) close()
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
           void submit()
@@ -220,7 +223,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       )}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
-          onDelete && <DeleteButton title={draft.title} onDelete={onDelete} onDeleted={onDeleted} />
+          onDelete && <DeleteButton title={draft.title} isBusy={isBusy} onDelete={() => void run(onDelete)} />
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox
@@ -253,13 +256,12 @@ function firstDraft({ goals, defaultGoalId, initialTitle, initialTime }: TodoCre
 
 interface DeleteButtonProps {
   title: string
-  onDelete: () => Promise<unknown>
-  onDeleted?: () => void
+  isBusy: boolean
+  onDelete: () => void
 }
 
-function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
+function DeleteButton({ title, isBusy, onDelete }: DeleteButtonProps) {
   const [isAsking, setAsking] = useState(false)
-  const { isBusy, run } = useBusy()
   return (
     <>
       <Button
@@ -267,10 +269,10 @@ function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
         size="icon"
         aria-label="删除此待办"
         title="删除此待办"
-        busy={isBusy}
+        disabled={isBusy}
         onClick={() => setAsking(true)}
       >
-        {!isBusy && <Trash2 size={18} aria-hidden />}
+        <Trash2 size={18} aria-hidden />
       </Button>
       <ConfirmDialog
         open={isAsking}
@@ -279,7 +281,7 @@ function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
         text={`确定要删除「${title.trim() || '此待办'}」吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
-        onConfirm={() => void run(onDelete).then((hasWorked) => hasWorked && onDeleted?.())}
+        onConfirm={onDelete}
       />
     </>
   )

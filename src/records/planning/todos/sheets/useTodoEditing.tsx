@@ -69,7 +69,11 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
   // `canEditInline` may change when the phone is rotated. An open editor ignores this, because the user would lose the
   // input.
   const [edited, setEdited] = useState<EditedTodo>()
-  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
+  const edit = (todo: Todo) => {
+    // A new editor for the same todo would drop what the user has typed.
+    if (edited && keyOf(edited.todo) === keyOf(todo)) return
+    setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
+  }
   const closeEditor = () => setEdited(undefined)
   const remove = (todo: Todo) => {
     setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
