@@ -57,7 +57,7 @@ const Star = () => {
   return <StarEditSheet {...sheet} starId="s" form={form} isSaving={false} onChange={setForm} onSave={done} />
 }
 const FORMS: Record<string, ReactElement> = {
-  'a new todo': <TodoCreateForm goals={[]} onSubmit={done} />,
+  'a new todo': <TodoCreateForm {...sheet} goals={[]} showHeader={false} onSubmit={done} />,
   'a todo on a phone': (
     <EditTodoDialog {...sheet} todo={{ id: 't', title: name } as never} onConfirm={done as never} onDelete={done} />
   ),

@@ -81,12 +81,15 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const [sentTitles, setSentTitles] = useState<readonly string[]>([])
   // What other devices have changed while the form is open isn't unsaved.
   const typed = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
-  const unsaved = { ...typed, title: [...sentTitles, typed.title].join('\n').trim() }
+  const title = [...sentTitles, typed.title].join('\n').trim()
+  // A new todo without text isn't worth keeping, even if the user has chosen its goal or timer mode.
+  const isWorthKeeping = base || title || typed.estimate
+  const unsaved = isWorthKeeping ? { ...typed, title } : opened
   // The text of a new todo for one goal must not appear in the form of another goal.
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
+  // In a sheet, the user can't open another record before closing the form.
   const isInSheet = !showHeader && !!onClose
-  const isReplaceable = !!editingTodo && !isInSheet
-  const { isBusy, run, discard } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0, isReplaceable)
+  const { isBusy, run, discard } = useFormDraft('todo', formId, unsaved, change, sentTitles.length > 0, !isInSheet)
   const close = () => {
     discard()
     onClose?.()
