@@ -41,7 +41,8 @@ export function dayPlanRoutes(world: World) {
       .sort((a, b) => a.date.localeCompare(b.date))
 
   routes.post('/today-plan/recommend', async (c) => {
-    const date = asText((await readBody(c)).date) || userClock(world, c.var.userId).day()
+    const clock = userClock(world, c.var.userId)
+    const date = asText((await readBody(c)).date) || clock.day()
     const moved = overdueTodos(c.var.userId, date, 1)
       .filter((todo) => daysBetween(todo.date, date) <= 7)
       .map((todo) => ({
@@ -60,7 +61,12 @@ export function dayPlanRoutes(world: World) {
           .slice(0, 1)
           .map(({ text }) => ({ action: 'create', title: text, goalId, estimatedSeconds: 1800 })),
       )
-      .map((step, at) => ({ ...step, time: `${10 + at * 4}:00`, endTime: `${10 + at * 4}:30` }))
+      .map((step, at) => {
+        const hour = 10 + at * 4
+        // A step gets no time that has already passed today.
+        const isAhead = clock.at(date, `${hour}:00`) > Date.now()
+        return isAhead ? { ...step, time: `${hour}:00`, endTime: `${hour}:30` } : step
+      })
     const recommendations = [...steps.slice(0, 2), ...moved.slice(0, 2)]
     return c.json({ summary: recommendations.length ? '先做要动脑的，零碎的放在后面。' : '', recommendations })
   })

@@ -63,7 +63,7 @@ const dataset = { id: 'books', label: '书', fields: [{ id: 'title', label: '书
 const group = { id: 'g', name, type: 'free', inviteCode: '', inviteEnabled: true, myRole: 'owner' }
 
 const FORMS: Record<string, ReactElement> = {
-  'a new todo': <TodoCreateForm goals={[]} onSubmit={done} />,
+  'a new todo': <TodoCreateForm {...sheet} goals={[]} showHeader={false} onSubmit={done} />,
   'a todo on a phone': (
     <EditTodoDialog {...sheet} todo={{ id: 't', title: name } as never} onConfirm={done as never} onDelete={done} />
   ),
@@ -151,7 +151,7 @@ const reward = { ...sheet, initial: null, template: getGrowthTemplate(), onDelet
 const todo = { ...sheet, todo: { id: 't', title: name } as never, onDelete: done }
 const SAVED: Record<string, { button: string; form: ReactElement }> = {
   'a habit': { button: '创建习惯', form: FORMS['a habit']! },
-  'a new todo': { button: '创建', form: <TodoCreateForm goals={[]} onSubmit={send} /> },
+  'a new todo': { button: '创建', form: <TodoCreateForm {...sheet} goals={[]} showHeader={false} onSubmit={send} /> },
   'a reward': { button: '添加', form: <RewardItemDialog {...reward} onSave={send} /> },
   'a skill': { button: '保存', form: FORMS['a skill']! },
   'a star': { button: '保存', form: FORMS['a star']! },

@@ -99,6 +99,10 @@ export const JottingsApi = {
     return shown.length ? { messages: shown.map(fromLocalNoteMessage), total: notes!.total } : null
   },
 
+  /** Applies the edits that this device has not sent yet. */
+  withUnsentEdits: (messages: NoteMessage[]): Promise<NoteMessage[]> =>
+    applyPendingChanges(noteMessageRepository, messages, { show: fromLocalNoteMessage, isMissing: () => false }),
+
   /** The jotting that a link points to. A link that was created before the jotting was uploaded contains a local id. */
   async getNotesLinkTarget(id: string): Promise<NoteMessage | undefined> {
     if (!isLocalId(id)) return MessageApi.getById(id)

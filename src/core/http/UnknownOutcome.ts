@@ -1,3 +1,6 @@
+import { messageOf } from '../text/messageOf'
+import { isNotFound } from './ApiError'
+
 /** No response has arrived, and it can't be found out whether the server has carried out the request. */
 export class UnknownOutcome extends Error {
   override name = 'UnknownOutcome'
@@ -11,8 +14,8 @@ export class UnknownOutcome extends Error {
 }
 
 /**
- * The message for a failed write: `failed`, unless the result is unknown. A write that may have succeeded must not be
- * reported as failed.
+ * The message for a failed write: `failed`, which may suggest trying again. A write that may have succeeded must not be
+ * reported as failed. If another device has deleted the record, the message says that it doesn't exist.
  */
 export const outcomeText = (failure: unknown, failed: string): string =>
-  failure instanceof UnknownOutcome ? failure.message : failed
+  failure instanceof UnknownOutcome || isNotFound(failure) ? messageOf(failure, failed) : failed

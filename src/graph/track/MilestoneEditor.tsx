@@ -1,11 +1,9 @@
 import { useState } from 'react'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
-import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
-import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
 import { MilestonesApi, type Milestone, type MilestoneInput } from '@/services/MilestonesApi'
@@ -61,8 +59,7 @@ export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
         else if (Object.keys(changes).length) await MilestonesApi.update(node.id, changes)
       } catch (failure) {
         appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
-        // If the milestone was deleted elsewhere, the text must not suggest trying again.
-        setFailed(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
+        setFailed(outcomeText(failure, NOT_SAVED))
         throw failure
       }
     })

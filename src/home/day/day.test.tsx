@@ -1,9 +1,9 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import type { ChatMessage } from '@/chat/engine/types'
+import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
-import { changeTodos } from '@/records/planning/todos/data/todoLists'
 import { AiApi } from '@/services/AiApi'
 import { getEgressWarning } from '@/services/jobEgress'
 import { TodosApi, type Todo } from '@/services/TodosApi'
@@ -103,22 +103,34 @@ test('a plan of which two todos fail reports that and ends', async () => {
   expect(warning).toHaveBeenCalledExactlyOnceWith('已加入 1 项，2 项失败')
 })
 
-test('a plan follows the todos that it moves, and changes only their day', async () => {
-  const move = (title: string) => ({ action: 'reschedule' as const, title, sourceTodoId: title, estimatedSeconds: 900 })
-  vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations: ['甲', '乙', '丙'].map(move) })
+test('a plan follows changes of the todos that it moves, also on another device, and changes only their day', async () => {
+  const sourceDate = '2026-03-11'
+  const todos = new Map(['甲', '乙', '丙', '戊'].map((id) => [id, { id, title: id, date: sourceDate } as Todo]))
+  const change = (id: string, patch: Partial<Todo>) => todos.set(id, { ...todos.get(id)!, ...patch })
+  vi.spyOn(TodosApi, 'getById').mockImplementation(async (id) => {
+    if (!todos.has(id)) throw new ApiError('待办不存在', 404)
+    return todos.get(id)!
+  })
+  const recommendations = [...todos.keys()].map((title) => ({
+    action: 'reschedule' as const,
+    title,
+    sourceTodoId: title,
+    sourceDate,
+    estimatedSeconds: 900,
+  }))
+  vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations })
   const { result } = renderHook(() => useTodayPlan(TODAY))
   act(() => result.current.ask())
   await waitFor(() => expect(result.current.status).toBe('ready'))
   act(() => result.current.toggle(1))
-  const change = async (id: string, patch: Partial<Todo>) => {
-    const before = { id, title: id, date: '2026-03-11' } as Todo
-    await act(() => changeTodos([{ before, after: { ...before, ...patch } }], () => Promise.resolve()))
-  }
-  await change('甲', { completed: true })
-  await change('丙', { title: '丁' })
-  expect(result.current.items).toMatchObject([{ title: '乙' }, { title: '丁' }])
-  expect(result.current.chosen).toEqual(new Set([1]))
+  change('甲', { completed: true })
+  change('丙', { title: '丁' })
+  act(() => void window.dispatchEvent(new Event('focus')))
+  await waitFor(() => expect(result.current.items).toMatchObject([{ title: '乙' }, { title: '丁' }, { title: '戊' }]))
+  expect(result.current.chosen).toEqual(new Set([1, 2]))
 
+  // Deleted on another device while this page stays open.
+  todos.delete('戊')
   const update = vi.spyOn(TodosApi, 'update').mockResolvedValue({} as Todo)
   act(() => result.current.confirm())
   await waitFor(() => expect(result.current.status).toBe('idle'))

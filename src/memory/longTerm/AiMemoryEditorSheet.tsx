@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useFormDraft } from '@/chat/engine/drafts/useFormDraft'
-import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
-import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
 import { createFormSaver } from '@/services/createFormSaver'
 import {
@@ -61,8 +59,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
       try {
         await (memory ? memoriesApi.update(memory.id, changes!) : create(input))
       } catch (failure) {
-        // If the memory was deleted on another device, the message must not suggest trying again.
-        toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
+        toast.error(outcomeText(failure, NOT_SAVED))
         throw failure
       }
       toast.success(memory ? '已更新' : '已记住')

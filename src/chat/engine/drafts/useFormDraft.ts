@@ -21,6 +21,7 @@ interface FormDraft extends ReturnType<typeof useBusy> {
    * already enter the next record while the last one is being saved.
    */
   keepUntilDone: (work: () => Promise<unknown>) => Promise<void>
+  discard: () => void
 }
 
 /**
@@ -45,6 +46,9 @@ const KEPT = 'form-input-kept'
  *
  * Save the form with the returned `run`, which works like that of `useBusy`.
  *
+ * A form that isn't in a sheet may disappear because the user opens another record beside it. With `isReplaceable`, the
+ * input is then kept too. Call `discard` before the user closes such a form.
+ *
  * The stored input isn't encrypted, so a form with a password, a token or a key must not use this.
  */
 export function useFormDraft<Form extends object>(
@@ -52,12 +56,13 @@ export function useFormDraft<Form extends object>(
   recordId: string | undefined,
   form: Form,
   setForm: (form: Form) => void,
+  isReplaceable = false,
 ): FormDraft {
   const [scope] = useState(`form:${name}:${recordId ?? 'new'}`)
   const [opened] = useState(form)
   /** The input that the form had when it was closed. Undefined while the form is open. */
   const closedWith = useRef<string>(undefined)
-  /** The input that the user has saved last, or is saving. */
+  /** The input that the user has saved or discarded last, or is saving. */
   const saved = useRef<string>(undefined)
   const readPlace = useContext(ReadPlaceContext)
   const { isBusy, run } = useBusy()
@@ -96,7 +101,7 @@ export function useFormDraft<Form extends object>(
     toast.dismiss(scope)
     closedWith.current = input
     if (input === saved.current) return
-    if (hasLeft) keep()
+    if (hasLeft || isReplaceable) keep()
     else forget()
   })
   // Before the first paint, so that the user never sees the old content flash by.
@@ -129,5 +134,9 @@ export function useFormDraft<Form extends object>(
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
     }
   }
-  return { isBusy, run: (work, failed) => run(() => keepUntilDone(work), failed), keepUntilDone }
+  const discard = () => {
+    saved.current = input
+    forget()
+  }
+  return { isBusy, run: (work, failed) => run(() => keepUntilDone(work), failed), keepUntilDone, discard }
 }

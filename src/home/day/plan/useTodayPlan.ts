@@ -1,12 +1,15 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { getDataOwner } from '@/localdata/currentUser'
-import { nextOrder, onTodoChanges, type TodoChange } from '@/records/planning/todos/data/todoLists'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
+import { nextOrder } from '@/records/planning/todos/data/todoLists'
 import { AiApi, type TodayPlanItem } from '@/services/AiApi'
-import { TodosApi } from '@/services/TodosApi'
+import { TodosApi, type Todo } from '@/services/TodosApi'
 
 export interface TodayPlan {
   status: 'idle' | 'loading' | 'ready' | 'empty' | 'error'
@@ -31,8 +34,14 @@ export function useTodayPlan(date: string) {
     setPlannedDate(date)
     setPlan(IDLE)
   }
-  // The plan stays open while the user works on other pages. Without this, it would undo what is changed there.
-  useEffect(() => onTodoChanges((changes) => setPlan((current) => changes.reduce(followTodo, current))), [])
+  // While the plan is open, the user may change its todos on another page or device.
+  const follow = async () => {
+    if (plan.status !== 'ready' || plan.isConfirming) return
+    const now = await loadPlannedTodos(plan)
+    setPlan((current) => (current.status === 'ready' ? followTodos(current, now) : current))
+  }
+  useRefreshOnFocus({ active: true, onRefresh: follow })
+  useRefreshAfterChanges({ active: true, onRefresh: follow })
   const newest = useRef(0)
   const change = (part: Partial<TodayPlan>) => setPlan((current) => ({ ...current, ...part }))
 
@@ -57,9 +66,11 @@ export function useTodayPlan(date: string) {
   }
 
   const confirm = async () => {
-    const items = plan.items.filter((_, at) => plan.chosen.has(at))
-    if (!items.length || plan.isConfirming) return
+    if (!plan.chosen.size || plan.isConfirming) return
     change({ isConfirming: true })
+    const latest = followTodos(plan, await loadPlannedTodos(plan))
+    const items = latest.items.filter((_, at) => latest.chosen.has(at))
+    if (!items.length) return setPlan(latest)
     const first = await nextOrder(date)
     const outcomes = await Promise.allSettled(items.map((item, at) => write(item, { date, order: first + at })))
     const failed = outcomes.filter(({ status }) => status === 'rejected').length
@@ -88,19 +99,32 @@ export function useTodayPlan(date: string) {
   }
 }
 
-/**
- * Applies a change of a todo that the plan would move to today. It is removed from the plan if the user has completed,
- * moved or deleted it.
- */
-function followTodo(plan: TodayPlan, { before, after }: TodoChange): TodayPlan {
-  const isPlanned = ({ sourceTodoId }: TodayPlanItem) => !!sourceTodoId && sourceTodoId === before?.id
-  const at = plan.items.findIndex(isPlanned)
-  if (at < 0) return plan
-  if (after && !after.completed && after.date === before!.date)
-    return { ...plan, items: plan.items.map((item) => (isPlanned(item) ? { ...item, title: after.title } : item)) }
-  const items = plan.items.filter((item) => !isPlanned(item))
-  const chosen = [...plan.chosen].flatMap((each) => (each === at ? [] : each > at ? each - 1 : each))
-  return items.length ? { ...plan, items, chosen: new Set(chosen) } : IDLE
+/** The todos that the plan would move to today, by their ids. A deleted todo is null. */
+type PlannedTodos = ReadonlyMap<string | undefined, Todo | null>
+
+async function loadPlannedTodos({ items }: TodayPlan): Promise<PlannedTodos> {
+  const todos = new Map<string, Todo | null>()
+  const load = async (id: string) => {
+    try {
+      todos.set(id, await TodosApi.getById(id))
+    } catch (failure) {
+      if (isNotFound(failure)) todos.set(id, null)
+    }
+  }
+  await Promise.all(items.flatMap(({ sourceTodoId }) => (sourceTodoId ? load(sourceTodoId) : [])))
+  return todos
+}
+
+/** Removes the todos from the plan that the user has completed, moved or deleted, and shows new titles. */
+function followTodos(plan: TodayPlan, todos: PlannedTodos): TodayPlan {
+  const entries = plan.items.flatMap((item, at) => {
+    const todo = todos.get(item.sourceTodoId)
+    const isDone = todo === null || todo?.completed || (todo && todo.date !== item.sourceDate)
+    return isDone ? [] : { item: todo ? { ...item, title: todo.title } : item, isChosen: plan.chosen.has(at) }
+  })
+  if (!entries.length) return IDLE
+  const chosen = new Set(entries.flatMap(({ isChosen }, at) => (isChosen ? at : [])))
+  return { ...plan, items: entries.map(({ item }) => item), chosen }
 }
 
 export type TodayPlanFlow = ReturnType<typeof useTodayPlan>

@@ -224,6 +224,17 @@ test('what another device writes or corrects appears once, in its place, and wha
   expect(contents()).toEqual(['一，改过', '二', '三'])
 })
 
+test('an edit that is not sent yet stays in the list while another device changes the same jotting', async () => {
+  const { id } = await jot('午饭吃面')
+  await manager.open()
+  const stop = server.fail({ path: '/', drop: true })
+  await JottingsApi.updateContent(id, '午饭吃面，加辣')
+  stop()
+  await JottingsApi.updateContent(id, '周六午饭吃面', { serverOnly: true })
+  await manager.syncNotes()
+  expect(contents()).toEqual(['午饭吃面，加辣'])
+})
+
 test('a jotting that another device moves to the private space is hidden offline too, and comes back when it is moved out', async () => {
   registerVaultFiles({ followPrivate } as never)
   const media = allMediaOf(server.world)

@@ -21,7 +21,10 @@ interface DiaryWritingHeaderProps {
 /** The day of the diary, the button that ends writing, and whether everything is saved. */
 export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
   const today = useToday()
-  const title = useStore(writer.state, ({ form }) => diaryTitle(form, today, 'near'))
+  // The day of an existing diary is only known when it is loaded.
+  const title = useStore(writer.state, ({ form, phase, diaryId }) =>
+    phase !== 'ready' && diaryId ? '日记' : diaryTitle(form, today, 'near'),
+  )
   // While the jottings are shown, the user isn't editing the diary, so the button only says "back" (返回).
   const hasChanges = useStore(
     writer.state,

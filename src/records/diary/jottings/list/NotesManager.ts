@@ -204,9 +204,10 @@ export class NotesManager {
       this.since = nextSince
       if (this.isSameUser()) await this.dropDeleted(deletedIds)
       if (!messages.length) return
+      const current = await JottingsApi.withUnsentEdits(messages)
       await this.followNewIds()
       if (!this.isSameUser()) return
-      this.merge(this.read(messages))
+      this.merge(this.read(current))
       // Updates this device's copies. Otherwise the next offline visit would show the old state of jottings that were
       // edited or hidden.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))

@@ -87,7 +87,7 @@ test('ending the edit mode during a save leaves nothing unsaved', async () => {
   editor.toggleEditing()
   server.fail({ path: '/goals', method: 'PATCH', delay: 60, times: 1 })
   const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')
-  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  await vi.waitFor(() => expect(sent().join()).toContain('PATCH'))
   editor.toggleEditing()
   await saving
   expect(editor.store.getState().changes).toEqual({})

@@ -1,10 +1,9 @@
 import { toast } from 'sonner'
 import { createCompanionFeedback } from '@/companion/companionCues'
-import { isNotFound } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
-import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { createOnce } from '@/services/createOnce'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
@@ -25,8 +24,7 @@ async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): 
     return await work
   } catch (failure) {
     appLogger.error(`[Todos] ${log}`, { error: failureText(failure) })
-    // If the todo no longer exists, the user must not be asked to try again.
-    toast.error(isNotFound(failure) ? messageOf(failure, notice) : notice)
+    toast.error(outcomeText(failure, notice))
     throw failure
   }
 }

@@ -7,7 +7,6 @@ import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -51,13 +50,17 @@ interface TodoCreateFormProps {
   draftId?: string
   /** The todo to edit. Without it, the form creates a new one. */
   editingTodo?: Todo
-  /** Keeps the draft outside the form, for a caller that may have to show the form in another place. */
+  /**
+   * Keeps the draft outside the form, for a caller that may have to show the form in another place. The caller also
+   * calls its `follow`.
+   */
   editor?: TodoEditor
-  /** If it fails, the form keeps its input. The caller shows the error. */
-  onSubmit: (values: TodoFormValues) => Promise<unknown>
+  /**
+   * If it fails, the form keeps its input. The caller shows the error. `before` is the edited todo without the user's
+   * changes.
+   */
+  onSubmit: (values: TodoFormValues, before?: Todo) => Promise<unknown>
   onDelete?: () => Promise<unknown>
-  /** Called after the deletion if the form is still mounted. */
-  onDeleted?: () => void
   onClose?: () => void
   /** Not needed in a sheet, which has its own title. */
   showHeader?: boolean
@@ -68,19 +71,28 @@ interface TodoCreateFormProps {
  * `EditTodoDialog` is used for editing.
  */
 export function TodoCreateForm(props: TodoCreateFormProps) {
-  const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
+  const { goals, editingTodo, onSubmit, onDelete, onClose, showHeader = true } = props
   const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
   const { store, change, follow, send } = props.editor ?? own
+  const isKeptOutside = !!props.editor
   const { draft, base } = useStore(store)
   const [opened] = useState(draft)
   // What other devices have changed while the form is open isn't unsaved.
-  const unsaved = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
+  const typed = base ? { ...opened, ...changedFields(draftOf(base), draft) } : draft
+  // A new todo without text isn't worth keeping, even if the user has chosen its goal or timer mode.
+  const unsaved = base || typed.title.trim() || typed.estimate ? typed : opened
   // The text of a new todo for one goal must not appear in the form of another goal.
   const formId = editingTodo ? keyOf(editingTodo) : (props.initialTitle ?? props.defaultGoalId ?? props.draftId)
-  const { isBusy, run, keepUntilDone } = useFormDraft('todo', formId, unsaved, change)
+  // In a sheet, the user can't open another record before closing the form.
+  const isInSheet = !showHeader && !!onClose
+  const { isBusy, run, keepUntilDone, discard } = useFormDraft('todo', formId, unsaved, change, !isInSheet)
+  const close = () => {
+    discard()
+    onClose?.()
+  }
   useEffect(() => {
-    if (editingTodo) follow(editingTodo)
-  }, [editingTodo, follow])
+    if (editingTodo && !isKeptOutside) follow(editingTodo)
+  }, [editingTodo, follow, isKeptOutside])
   /** Whether the form stays open to create the next todo. */
   const [staysOpen, setStaysOpen] = useState(isContinuous)
   /**
@@ -98,8 +110,8 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
     if (!canSubmit) return
-    const save = async (values: TodoFormValues) => {
-      await onSubmit(values)
+    const save = async (values: TodoFormValues, before?: Todo) => {
+      await onSubmit(values, before)
       if (editingTodo) return
       rememberGoal(draft.goalId)
       rememberTimerMode(draft.mode)
@@ -132,7 +144,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         <div className="flex items-center justify-between">
           <h3 className="font-semibold">{editingTodo ? '编辑待办' : '创建待办'}</h3>
           {onClose && (
-            <HeaderIconButton ariaLabel="关闭" onClick={onClose}>
+            <HeaderIconButton ariaLabel="关闭" onClick={close}>
               <X />
             </HeaderIconButton>
           )}
@@ -146,7 +158,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         placeholder={editingTodo ? '编辑待办标题...' : '为你的星图点亮一颗星...'}
         onChange={({ target }) => change({ title: target.value })}
         onKeyDown={(event) => {
-          if (event.key === 'Escape' && !isBusy) onClose?.()
+          if (event.key === 'Escape' && !isBusy) close()
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
           void submit()
@@ -208,9 +220,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       )}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
-          onDelete && (
-            <DeleteButton title={draft.title} onDelete={() => keepUntilDone(onDelete)} onDeleted={onDeleted} />
-          )
+          onDelete && <DeleteButton title={draft.title} isBusy={isBusy} onDelete={() => void run(onDelete)} />
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox
@@ -243,13 +253,12 @@ function firstDraft({ goals, defaultGoalId, initialTitle, initialTime }: TodoCre
 
 interface DeleteButtonProps {
   title: string
-  onDelete: () => Promise<unknown>
-  onDeleted?: () => void
+  isBusy: boolean
+  onDelete: () => void
 }
 
-function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
+function DeleteButton({ title, isBusy, onDelete }: DeleteButtonProps) {
   const [isAsking, setAsking] = useState(false)
-  const { isBusy, run } = useBusy()
   return (
     <>
       <Button
@@ -257,10 +266,10 @@ function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
         size="icon"
         aria-label="删除此待办"
         title="删除此待办"
-        busy={isBusy}
+        disabled={isBusy}
         onClick={() => setAsking(true)}
       >
-        {!isBusy && <Trash2 size={18} aria-hidden />}
+        <Trash2 size={18} aria-hidden />
       </Button>
       <ConfirmDialog
         open={isAsking}
@@ -269,7 +278,7 @@ function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
         text={`确定要删除「${title.trim() || '此待办'}」吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
-        onConfirm={() => void run(onDelete).then((hasWorked) => hasWorked && onDeleted?.())}
+        onConfirm={onDelete}
       />
     </>
   )

@@ -38,15 +38,19 @@ export class TodoEditor {
   }
 
   /**
-   * Sends the draft. Returns false if the user has edited it meanwhile. During the save, `base` already contains the
-   * sent values. So if the user goes back to the old text, that counts as a change too.
+   * Sends the draft. `submit` also gets the todo without the user's changes, to find out which fields have changed.
+   * Returns false if the user has edited the draft meanwhile. During the save, `base` already contains the sent values.
+   * So if the user goes back to the old text, that counts as a change too.
    */
-  send = async (values: TodoFormValues, submit: (values: TodoFormValues) => Promise<unknown>): Promise<boolean> => {
+  send = async (
+    values: TodoFormValues,
+    submit: (values: TodoFormValues, before?: Todo) => Promise<unknown>,
+  ): Promise<boolean> => {
     const { draft, base } = this.store.getState()
     this.isSending = true
     if (base) this.store.setState({ base: { ...base, ...todoPatch(values) } })
     try {
-      await submit(values)
+      await submit(values, base)
     } catch (failure) {
       this.store.setState({ base })
       throw failure

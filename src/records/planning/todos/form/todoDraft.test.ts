@@ -36,6 +36,11 @@ test('an edited todo keeps its time and gets all timer fields of the form', () =
   })
 })
 
+test('a todo without a timer mode is edited with the mode that its row shows', () => {
+  expect(draftOf({ ...todo, focusMode: null }).mode).toBe('stopwatch')
+  expect(draftOf({ ...todo, focusMode: null, estimatedSeconds: 600 }).mode).toBe('countdown')
+})
+
 test('a draft takes over changes made elsewhere, except in fields that the user has edited', () => {
   const now = { ...todo, title: '写周记', pomodoroCount: 3 }
   expect(updateDraftFromTodo({ ...draftOf(todo), title: '写信' }, todo, now)).toMatchObject({

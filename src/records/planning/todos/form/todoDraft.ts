@@ -1,6 +1,6 @@
 import { isInvalidNumber, readNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
-import { normalizeTimerMode, type TimerMode } from './timerModes'
+import { focusModeOf, type TimerMode } from './timerModes'
 
 /** What the form passes to `onSubmit`. A missing field means that the todo has no such value. */
 export interface TodoFormValues {
@@ -61,7 +61,7 @@ export function estimateSeconds(estimate: string, unit: EstimateUnit): number | 
 export const draftOf = (todo: Todo): TodoDraft => ({
   title: todo.title,
   goalId: todo.goalId ?? '',
-  mode: normalizeTimerMode(todo.focusMode || todo.pomodoroMode),
+  mode: focusModeOf(todo),
   count: String(todo.pomodoroCount || 1),
   focus: String(todo.pomodoroFocusMinutes || 25),
   rest: String(todo.pomodoroBreakMinutes || 5),

@@ -1,4 +1,5 @@
 import { useState, type ComponentProps } from 'react'
+import type { Todo } from '@/services/TodosApi'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { isContinuous } from '../form/rememberedChoices'
 import { TodoCreateForm } from '../form/TodoCreateForm'
@@ -16,12 +17,12 @@ interface TodoFormSheetProps extends Omit<ComponentProps<typeof TodoCreateForm>,
  */
 export function TodoFormSheet({ open, title, onSubmit, ...form }: TodoFormSheetProps) {
   const [isBusy, setBusy] = useState(false)
-  const submit = async (values: TodoFormValues) => {
+  const submit = async (values: TodoFormValues, before?: Todo) => {
     // In continuous mode, the user types the next todo while this one is being saved, so the sheet must not be blocked.
     if (!form.editingTodo && isContinuous()) return onSubmit(values)
     setBusy(true)
     try {
-      await onSubmit(values)
+      await onSubmit(values, before)
     } finally {
       setBusy(false)
     }

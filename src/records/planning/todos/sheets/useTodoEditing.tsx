@@ -26,7 +26,7 @@ interface TodoEditingOptions {
 }
 
 interface EditedTodo {
-  /** The todo with the changes that the user has already saved in this editor. */
+  /** The todo as it was when the editor was opened. */
   todo: Todo
   isInline: boolean
   editor: TodoEditor
@@ -69,7 +69,11 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
   // `canEditInline` may change when the phone is rotated. An open editor ignores this, because the user would lose the
   // input.
   const [edited, setEdited] = useState<EditedTodo>()
-  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
+  const edit = (todo: Todo) => {
+    // A new editor for the same todo would drop what the user has typed.
+    if (edited && keyOf(edited.todo) === keyOf(todo)) return
+    setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
+  }
   const closeEditor = () => setEdited(undefined)
   const remove = (todo: Todo) => {
     setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
@@ -82,23 +86,27 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
     onEdit: edit,
     onDelete: setTodoToDelete,
   }
+  // While a todo is open, it may be changed on another device.
+  const findNow = (opened: Todo) => todos.find((todo) => keyOf(todo) === keyOf(opened))
+  const listed = edited && findNow(edited.todo)
+  useEffect(() => {
+    if (listed) edited?.editor.follow(listed)
+  }, [edited, listed])
   const form = edited?.isInline && {
     goals: goals ?? [],
     editingTodo: edited.todo,
     editor: edited.editor,
-    onSubmit: async (values: TodoFormValues) => {
+    onSubmit: async (values: TodoFormValues, before = edited.todo) => {
       const { editor } = edited
       const { draft } = editor.store.getState()
-      const todo = await saveTodo(edited.todo, todoPatch(values))
+      await saveTodo(before, todoPatch(values))
       const isDone = editor.store.getState().draft === draft
       // While this todo was being saved, the user may have opened the editor for another one, which must stay open.
-      setEdited((shown) => (shown?.editor !== editor ? shown : isDone ? undefined : { ...shown, todo }))
+      if (isDone) setEdited((shown) => (shown?.editor === editor ? undefined : shown))
     },
     onDelete: () => remove(edited.todo),
     onClose: closeEditor,
   }
-  // If another device has moved the todo to another day, its row is gone, and the editor continues in a sheet.
-  const isListed = !!edited && todos.some((todo) => keyOf(todo) === keyOf(edited.todo))
   const inlineEdit = form && {
     todo: edited.todo,
     content: (
@@ -110,8 +118,7 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
   const sheets = (
     <>
       <TodoActionSheet
-        // While the sheet is open, the todo may be changed on another device.
-        todo={actionTodo && (todos.find((todo) => keyOf(todo) === keyOf(actionTodo)) ?? actionTodo)}
+        todo={actionTodo && (findNow(actionTodo) ?? actionTodo)}
         onClose={() => setActionTodo(undefined)}
         onStart={startTodo}
         onEdit={edit}
@@ -124,7 +131,8 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
         onConfirm={saveTodo}
         onDelete={deleteTodo}
       />
-      {form && <TodoFormSheet {...form} open={!isListed} title="编辑待办" />}
+      {/* If another device has moved the todo to another day, its row is gone, and the editor continues in a sheet. */}
+      {form && <TodoFormSheet {...form} open={!listed} title="编辑待办" />}
       {todoToDelete && (
         <ConfirmDialog
           open
