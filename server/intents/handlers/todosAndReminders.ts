@@ -170,7 +170,7 @@ const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().re
 
 export function handleTodo(said: MessageContext): Reply | undefined {
   const context = { ...said, text: joinList(said.text) }
-  const { text, clock, todos } = context
+  const { text, clock, today, todos } = context
   const list = listIn(context)
   if (list.length) return toolReply(createTodos, { todos: list })
   const due = parseLeadTime(text) && !parseDateTime(text, clock).day ? findTodo(todos(), text) : undefined
@@ -178,8 +178,9 @@ export function handleTodo(said: MessageContext): Reply | undefined {
   if (ahead) return ahead
   const [first, ...others] = plansIn(context)
   if (!first) return ASKS_FOR_REMINDER.test(text) ? questionReply('提醒你什么？') : undefined
-  // An existing todo without a time gets this time: 家长会是下午两点半
-  const known = todos().find(({ title, time }) => title === first.title && !time)
+  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, it's a new todo.
+  const day = parseDates(text, today)?.from
+  const known = todos().find(({ title, date, time }) => title === first.title && !time && (!day || date === day))
   if (known && first.time && !others.length)
     return toolReply(moveTodos, { ids: [known.id], date: known.date, time: first.time })
   const reminder = reminderOf(first, context)

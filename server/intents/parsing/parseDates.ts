@@ -55,7 +55,7 @@ const onLunarDate = (year: number, month: string, date: string) =>
 const DIGIT = '[\\d一二两三四五六七八九十]'
 const WEEK = '(?:周|星期|礼拜)'
 const MONTH = '(?<!\\d)(1[0-2]|0?[1-9]|十[一二]?|[一二三四五六七八九])\\s*月份?'
-const YEAR = '(?:(前年|去年|今年|明年|后年|\\d{4}年)的?)'
+const YEAR = '(?:(前年|去年|今年|明年|后年|\\d{4}\\s*年)的?\\s*)'
 const EDGE = '([初底末]|的?最后一天)'
 /** Matches a date such as 3号, but not 3号楼, 大一号 or 中山路 8 号. */
 const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四五六七八九十]{1,3})\\s*[号日](?![线楼桌床门厅])'
@@ -101,7 +101,7 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
 
   // 下个月3号 · 月底 · 5号
   [
-    `(?<!一)(上|这|本|下)个?月(?:${EDGE}|${DATE})?`,
+    `(?<!一)(上|这|本|下)个?月(?:${EDGE}|\\s*${DATE})?`,
     (today, month, ...part) => [inMonth(today, offsetOf(month), ...part)],
   ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
