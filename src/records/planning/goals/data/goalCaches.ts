@@ -7,7 +7,7 @@ import { GoalsApi, type Goal } from '@/services/GoalsApi'
 
 const schema = 1
 
-/** Saves of goals whose page the user has left. */
+/** Saves of goals that the server hasn't answered yet. */
 const openSaves = new Set<Promise<unknown>>()
 
 export const GOAL_LIST: LocalFirstQuery<Goal[]> = {

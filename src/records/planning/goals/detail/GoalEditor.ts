@@ -140,11 +140,7 @@ export class GoalEditor {
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
       if (this.views) this.flush()
       else this.stopEditing()
-      const answered = this.answered()
-      const { goal } = this
-      // An empty title isn't saved.
-      if (this.saving && goal?.title.trim()) showUnsavedGoal(goal, answered)
-      void answered.then(() => {
+      void this.answered().then(() => {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
@@ -286,6 +282,9 @@ export class GoalEditor {
     this.timer = undefined
     this.isSaveDue = true
     this.saving ??= this.saveAll().finally(() => (this.saving = undefined))
+    const { goal } = this
+    // An empty title isn't saved.
+    if (goal?.title.trim() && Object.keys(this.store.getState().changes).length) showUnsavedGoal(goal, this.saving)
     return this.saving
   }
 
