@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { deviceStorage, followOtherTabs } from '@/core/storage/deviceStorage'
 
 export type ListDensity = 'comfortable' | 'compact'
 
@@ -40,3 +40,4 @@ export const usePcDensityStore = create<DensityStore>()(
     },
   ),
 )
+followOtherTabs(usePcDensityStore)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { deviceStorage } from '@/core/storage/deviceStorage'
+import { deviceStorage, followOtherTabs } from '@/core/storage/deviceStorage'
 
 interface ReplySuggestionsSetting {
   enabled: boolean
@@ -16,3 +16,4 @@ export const useReplySuggestionsSetting = create<ReplySuggestionsSetting>()(
     partialize: ({ enabled }) => ({ enabled }),
   }),
 )
+followOtherTabs(useReplySuggestionsSetting)
