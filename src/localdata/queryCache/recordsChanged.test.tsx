@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { refreshAfter, recordsChanged, subscribeAnyChange } from './recordsChanged'
+import { recordsChanged, subscribeAnyChange } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
