@@ -16,12 +16,16 @@ export function keepUnchanged<Data>(before: unknown, now: Data): Data {
   if (before === now || !isPlain(before) || !isPlain(now) || Array.isArray(before) !== Array.isArray(now)) return now
   const fields: Plain = now
   const records = Array.isArray(before) && new Map(before.map((item) => [idOf(item), item]))
-  let isSame = Object.keys(fields).length === Object.keys(before).length
-  for (const [name, value] of Object.entries(fields)) {
+  const names = Object.keys(fields)
+  let isSame = names.length === Object.keys(before).length
+  for (const name of names) {
+    const value = fields[name]
+    if (value === before[name]) continue
     const id = records && idOf(value)
+    const kept = keepUnchanged(records && id !== undefined ? records.get(id) : before[name], value)
     // `now` itself is changed, which is harmless for other screens that show it: the content stays the same.
-    fields[name] = keepUnchanged(records && id !== undefined ? records.get(id) : before[name], value)
-    isSame &&= name in before && fields[name] === before[name]
+    if (kept !== value) fields[name] = kept
+    isSame &&= kept === before[name]
   }
   return isSame ? (before as Data) : now
 }

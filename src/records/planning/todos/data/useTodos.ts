@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { addMonths } from '@/core/text/calendarDays'
+import { keepUnchanged } from '@/localdata/queryCache/keepUnchanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
@@ -14,7 +15,9 @@ export function useTodosOfDay(date: string) {
   const query = useLocalFirstQuery(todosOfDay(date))
   // Until the day's own list is loaded, its todos come from the list of its month, which the calendar may have loaded.
   const known = useMemo(() => peekDayInMonth(date), [date])
-  const todos = query.data ?? known
+  // Without `keepUnchanged`, all rows would be rendered again when the day's own list arrives.
+  const loaded = useMemo(() => query.data && keepUnchanged(known, query.data), [known, query.data])
+  const todos = loaded ?? known
   return {
     todos: todos ?? NO_TODOS,
     isLoading: !todos && query.isInitialLoading,

@@ -5,6 +5,7 @@ import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { Todo } from '@/services/TodosApi'
 import { nearestScroller } from '@/ui/layout/nearScroller'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
 import { keyOf } from '../data/todoLists'
 import { lowerEdgeOfPage } from '../drag/trackDrag'
@@ -79,13 +80,13 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
     setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
     return deleteTodo(todo)
   }
-  const handlers: TodoHandlers = {
+  const handlers = useStableHandlers<TodoHandlers>({
     onToggleComplete: (todo) => ignoreFailure(toggleTodo(todo)),
     onOpen: startTodo,
     onOpenActions: setActionTodo,
     onEdit: edit,
     onDelete: setTodoToDelete,
-  }
+  })
   // While a todo is open, it may be changed on another device.
   const findNow = (opened: Todo) => todos.find((todo) => keyOf(todo) === keyOf(opened))
   const listed = edited && findNow(edited.todo)
