@@ -119,14 +119,6 @@ test('an offline edit of a diary is merged with the text of another device, even
   expect(await diaryRepository.getById(id)).toMatchObject(merged)
 })
 
-test('an offline edit of a jotting is merged with the text of another device', async () => {
-  const note = await JottingsApi.createText({ content: '午饭吃馄饨' })
-  await noteMessageRepository.updateContentLocal(note.id, '午饭吃馄饨，加辣')
-  await apiClient.patch(`/messages/${note.id}/content`, { content: '周六午饭吃馄饨' })
-  await engine.sync()
-  expect(server.records('messages', userId())).toMatchObject([{ content: '周六午饭吃馄饨，加辣' }])
-})
-
 test('a photo that the server refuses doesn’t block the text of its diary, and is not lost', async () => {
   const { id: photo } = await fileStorageService.saveFile(new Blob(['a'], { type: 'image/png' }), 'image')
   const { id } = await diaryRepository.create({ content: '海边', date: new Date(), images: [{ id: photo, url: '' }] })

@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { allowAbortOnPageLeave } from '../abortOnPageLeave'
-import { db, SyncStatus, type SyncFields, type SyncQueueItem } from '../db'
+import { db, SyncStatus, type SyncFields } from '../db'
 import { withDatabaseTimeout } from '../withDatabaseTimeout'
-import { LocalRepository, type NewRow } from './LocalRepository'
+import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 import { isDeletion } from './RecordQueue'
 
@@ -40,12 +40,6 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   /** Whether the server's id replaces the `id` of a row after its push. */
   protected readonly movesToServerId: boolean = true
 
-  /**
-   * Fields that are merged with the changes of other devices before they are sent as a whole. For this, a row also has
-   * the value before the unsent changes, such as `contentBefore` for `content`.
-   */
-  protected readonly mergedFields: readonly (string & keyof Row)[] = []
-
   // One record
 
   markAsSynced(id: string, serverId: string): Promise<void> {
@@ -59,45 +53,14 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
    * Handles the response to a pushed change: removes the change from the queue and imports the record, which other
    * devices may have changed too.
    */
-  acceptPushed(item: SyncQueueItem<Row>, received: ServerRow<Row>): Promise<void> {
+  acceptPushed({ id, entityId }: { id: number; entityId: string }, received: ServerRow<Row>): Promise<void> {
     return this.change(async () => {
-      const row = await this.locate(item.entityId)
-      await db.syncQueue.delete(item.id)
+      const row = await this.locate(entityId)
+      await db.syncQueue.delete(id)
       if (!row) return
       if (row.serverId !== received.id) await this.linkToServer(row, received.id)
       await this.importNewer([received])
-      // If the user edited the record during the push, these edits started from the pushed values. So the pushed values
-      // are stored as the state before the edits.
-      const pushed = this.mergedFields.filter((field) => item.changed?.includes(field) !== false)
-      await this.keepBefore(item.entityId, item.payload, pushed, true)
     })
-  }
-
-  override updateLocal(id: string, changes: Partial<NewRow<Row>>): Promise<Row | undefined> {
-    return this.change(async () => {
-      const row = await this.find(id)
-      const edited = this.mergedFields.filter((field) => changes[field as keyof typeof changes] !== undefined)
-      if (row) await this.keepBefore(row.id, row, edited, false)
-      return super.updateLocal(id, changes)
-    })
-  }
-
-  /**
-   * Stores the values that these fields have in `before`. With `hasUnsent`, it does so only for fields with unsent
-   * changes, and otherwise only for fields without any.
-   */
-  private async keepBefore(
-    id: string,
-    before: Row,
-    fields: readonly (string & keyof Row)[],
-    hasUnsent: boolean,
-  ): Promise<void> {
-    const row = fields.length ? await this.locate(id) : undefined
-    if (!row) return
-    const waiting = (await this.queue.waitingFields()).get(row.id)
-    const wanted = fields.filter((field) => (waiting === 'all' || !!waiting?.has(field)) === hasUnsent)
-    const kept = Object.fromEntries(wanted.map((field) => [`${field}Before`, before[field]]))
-    if (wanted.length) await this.table.put({ ...row, ...kept })
   }
 
   /**

@@ -30,8 +30,6 @@ interface ServerPage {
 }
 
 class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
-  protected override readonly mergedFields = ['content'] as const
-
   protected override linkKey(userId: string, localId: string): string {
     return `note-link:${userId}:${localId}`
   }

@@ -254,8 +254,8 @@ const findWrongFields = ({ kind, mark, fields }: Promised, row: Shown, possibleO
   Object.entries(fields).flatMap(([name, versions]) => {
     const possible = possibleOf(versions)
     const value = valueOf(kind, row, name)
-    // A diary or jotting that two devices have changed contains the texts of both.
-    const parts = name === 'content' && value ? value.split('\n\n') : [value]
+    // A diary that two devices have changed contains the texts of both.
+    const parts = kind === 'diary' && name === 'content' && value ? value.split('\n\n') : [value]
     return parts.every((part) => possible.includes(part)) && new Set(parts).size === parts.length
       ? []
       : [`${kind} ${mark} has the ${name} "${value}", not "${possible.join('" or "')}"`]

@@ -1,6 +1,7 @@
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { isLocalId } from '@/core/storage/localIds'
+import { mergeTexts } from '@/core/text/mergeTexts'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { db, type LocalDiary, type LocalDiaryImage, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
@@ -9,7 +10,6 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { RecordQueue } from '@/localdata/repositories/RecordQueue'
 import { DiariesApi } from '@/services/DiariesApi'
-import { mergeContent } from './mergeContent'
 import { storePushResponse, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
 
@@ -31,12 +31,7 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
   const changes = { ...pickChanged(item, fields), ...named }
-  if (isChanged(item, 'content'))
-    changes.content = await mergeContent(
-      diaryRepository,
-      item,
-      async () => (await DiariesApi.getStored(serverId)).content,
-    )
+  if (isChanged(item, 'content')) changes.content = await mergeTextWithServer(item, serverId)
   if (photos) changes.imageIds = await mergePhotosWithServer(item, serverId, photos.ids)
   const diary = await DiariesApi.update(serverId, changes, SERVER_ONLY)
   if (photos?.refusal) {
@@ -44,6 +39,23 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
     await queuePhotos(item)
   }
   return storePushResponse(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
+}
+
+/** Merges the text with the latest changes of other devices, which would otherwise be overwritten. */
+async function mergeTextWithServer(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
+  const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
+  // Reads `contentBefore` from the database, because the one in `item.payload` may be outdated: the response to an
+  // earlier change only updates the database.
+  const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
+  let before = diary?.contentBefore
+  if (before === undefined) return states[states.length - 1]!
+  let { content: now } = await DiariesApi.getStored(serverId)
+  // The server may or may not have received the texts in `sentBefore`. Merging them one by one is right in both cases.
+  for (const own of states) {
+    now = mergeTexts(before, now, own)
+    before = own
+  }
+  return now
 }
 
 /** Merges the list of photos with the latest changes of other devices. All ids are server ids. */

@@ -1,8 +1,6 @@
 import type { LocalNoteMessage, SyncQueueItem } from '@/localdata/db'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { JottingsApi } from '@/services/JottingsApi'
-import { MessageApi } from '@/services/MessageApi'
-import { mergeContent } from './mergeContent'
 import { storePushResponse, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
@@ -13,12 +11,7 @@ export async function pushNote(item: SyncQueueItem<LocalNoteMessage>): Promise<v
   const content = row.content ?? ''
   if (item.action === 'update') {
     const serverId = await requireServerId(noteMessageRepository, item, '随记尚未同步，推送延后')
-    const merged = await mergeContent(
-      noteMessageRepository,
-      item,
-      async () => (await MessageApi.getById(serverId)).content ?? '',
-    )
-    const note = await JottingsApi.updateContent(serverId, merged, SERVER_ONLY)
+    const note = await JottingsApi.updateContent(serverId, content, SERVER_ONLY)
     return storePushResponse(noteMessageRepository, item, note, toLocalNoteMessage)
   }
   const clientId = row.clientId ?? item.entityId

@@ -17,14 +17,14 @@ export const pickChanged = <T extends object>(item: SyncQueueItem, fields: T): P
 /** Stores the server's answer to a push on this device. */
 export function storePushResponse<Answer extends object, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
-  item: SyncQueueItem<Row>,
+  item: SyncQueueItem,
   answer: Answer,
   toRow: (answer: Answer, userId: string) => ServerRow<Row>,
 ): Promise<void> {
   // An earlier request may already have created the record, and another device may then have deleted it. This device
   // deletes its copy, too.
   if ((answer as { deletedAt?: unknown }).deletedAt) return repository.forget(item.entityId)
-  return repository.acceptPushed(item, toRow(answer, item.payload.userId))
+  return repository.acceptPushed(item, toRow(answer, String(item.payload.userId)))
 }
 
 /** The server id of a record. Throws `PushPostponed` if the record has to be created on the server first. */
