@@ -16,6 +16,7 @@ test('the same response keeps the earlier object, and a changed one keeps its un
 test.each<[string, unknown, unknown]>([
   ['a removed field', { a: 1, b: undefined }, { a: 1 }],
   ['another field', { a: 1 }, { b: 1 }],
+  ['another field without a value', { a: 1 }, { b: undefined }],
   ['an empty list instead of an empty object', {}, []],
   ['a shorter list', ['a', 'b'], ['a']],
   ['another order', [fog(), rain()], [rain(), fog()]],

@@ -17,7 +17,7 @@ export function keepUnchanged<Data>(before: unknown, now: Data): Data {
   const fields: Plain = now
   const records = Array.isArray(before) && new Map(before.map((item) => [idOf(item), item]))
   const names = Object.keys(fields)
-  let isSame = names.length === Object.keys(before).length
+  let isSame = names.length === Object.keys(before).length && names.every((name) => name in before)
   for (const name of names) {
     const value = fields[name]
     if (value === before[name]) continue

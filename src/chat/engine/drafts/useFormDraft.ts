@@ -60,8 +60,7 @@ export function useFormDraft<Form extends object>(
 ): FormDraft {
   const [scope] = useState(`form:${name}:${recordId ?? 'new'}`)
   const [opened] = useState(form)
-  /** The input that the form had when it was closed. Undefined while the form is open. */
-  const closedWith = useRef<string>(undefined)
+  const isClosed = useRef(false)
   /** The input that the user has saved or discarded last, or is saving. */
   const saved = useRef<string>(undefined)
   const readPlace = useContext(ReadPlaceContext)
@@ -99,7 +98,7 @@ export function useFormDraft<Form extends object>(
   const close = useEffectEvent((hasLeft: boolean) => {
     // The button "放弃" in this toast changes the form, which is no longer there.
     toast.dismiss(scope)
-    closedWith.current = input
+    isClosed.current = true
     if (input === saved.current) return
     if (hasLeft || isReplaceable) keep()
     else forget()
@@ -107,7 +106,7 @@ export function useFormDraft<Form extends object>(
   // Before the first paint, so that the user never sees the old content flash by.
   useLayoutEffect(() => {
     const place = readPlace()
-    closedWith.current = undefined
+    isClosed.current = false
     restore()
     return () => close(readPlace() !== place)
   }, [readPlace])
@@ -123,8 +122,8 @@ export function useFormDraft<Form extends object>(
       forget()
     } catch (failure) {
       saved.current = undefined
-      // If the user has typed more before leaving, the newer input is already kept.
-      if (closedWith.current === input || closedWith.current === '') {
+      // If the user has typed more before leaving, the newer input is stored instead.
+      if (isClosed.current && readInput(scope) === input) {
         // The server may have created the record. If a new form showed the input, the user would create it twice.
         if (!recordId && failure instanceof UnknownOutcome) forget()
         else keep()
