@@ -67,6 +67,13 @@ function nameOf(part: string): string {
   return title ? title + verb : GETS_UP.test(part) ? '起床' : ''
 }
 
+/**
+ * Matches the end of a plan, such as 到八点 in 加班到八点. The end stays in the title, and isn't the time of a reminder. Doesn't
+ * match 三点到五点, which `parseDateTime` reads.
+ */
+const END =
+  /(?<=(?![点半刻分])\p{Script=Han})到(?:[上中下]午|晚上)?[\d一二三四五六七八九十]+(?:点半?|[:：]\d\d)(?=$|[，,。！!])/u
+
 interface Moment {
   name: string
   date?: string
@@ -116,14 +123,17 @@ function plansIn(context: MessageContext): Plan[] {
   const hasNamedRequest = parts.some((part) => isRequest(part) && nameOf(part))
   const plans: Plan[] = []
   let date = dayOfEvent(context)
-  for (const part of parts) {
+  for (const said of parts) {
+    const [end = ''] = END.exec(said) ?? []
+    const part = said.replace(end, '')
     const { day = date ?? today, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
     date = day
     // A day in the past isn't a plan: 昨晚八点提醒我关窗
     if (date < today) continue
     // This part only gives the reason for another one: 三点有雨，两点五十喊我收衣服
     if (hasNamedRequest && !isRequest(part)) continue
-    const title = nameOf(part)
+    const name = nameOf(part)
+    const title = name && said.includes(name + end) ? name + end : name
     const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
     const due = plans.at(-1)
     if (title) {
