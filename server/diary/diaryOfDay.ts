@@ -7,6 +7,8 @@ import { suggestTags } from './suggestTags.ts'
 import { updateDiaryText } from './updateDiaryText.ts'
 
 const ONLY_PHOTOS = '今天留下了几张照片。'
+const ONLY_VIDEOS = '今天留下了几段视频。'
+const NO_TEXT = '今天的随记没有文字。'
 
 /**
  * Generates the diary of a day, or adds the latest jottings to it. Returns `undefined` for a day without jottings.
@@ -15,10 +17,11 @@ export function writeDiaryOfDay(world: World, userId: string, day: string): Diar
   const notes = jottingsOfDay(world, userId, day)
   if (!notes.length) return undefined
   const known = listDiaries(world, userId).find(({ date }) => date.startsWith(day))
-  const hasText = known && !['', ONLY_PHOTOS].includes(known.content.trim())
+  const hasText = known && !['', ONLY_PHOTOS, ONLY_VIDEOS, NO_TEXT].includes(known.content.trim())
   const updated = updateDiaryText(hasText ? known : { content: '' }, jottingsWithText(world, notes))
-  const content = updated.content || ONLY_PHOTOS
   const photos = photosOf(world, userId, notes)
+  const hasVideos = notes.some(({ type }) => type === 'video')
+  const content = updated.content || (photos.length ? ONLY_PHOTOS : hasVideos ? ONLY_VIDEOS : NO_TEXT)
   const fields = {
     content,
     sourceRefs: updated.sourceRefs,
