@@ -70,6 +70,27 @@ test('a diary that was written by hand keeps its text above the jottings, and do
   expect(await organise()).toBe('早上江边起雾，很美。\n\n\n\n想家\n\n早起。\n\n晨跑。')
 })
 
+test('a photo that the user has removed from a diary does not return when the diary is organised again', async () => {
+  const { call, jotFile, organise, setPrivate } = await start()
+  const [removed, kept] = [jotFile('08:00', '晨跑'), jotFile('12:00', '吃面')]
+  await organise()
+  const images = async (): Promise<string[]> => {
+    const { data } = await call('GET', '/diaries')
+    return data[0].images.map(({ id }: { id: string }) => id)
+  }
+  expect(await images()).toEqual([removed, kept])
+  const { data } = await call('GET', '/diaries')
+  await call('PUT', `/diaries/${data[0].id}`, { imageIds: [kept] })
+  const added = jotFile('20:00', '起雾')
+  await organise()
+  for (const privacy of [true, false]) setPrivate(removed, privacy)
+  expect(await images()).toEqual([kept, added])
+  // The user adds the photo again.
+  await call('PUT', `/diaries/${data[0].id}`, { imageIds: [removed, kept, added] })
+  await organise()
+  expect(await images()).toEqual([removed, kept, added])
+})
+
 test.each([
   ['image', '今天留下了几张照片。'],
   ['video', '今天留下了几段视频。'],
