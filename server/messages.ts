@@ -48,6 +48,15 @@ type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
+/**
+ * The user's messages in the order of the chat. The table has another order: a reply is stored when it is finished, but
+ * stands where it began.
+ */
+export const messagesByTime = (world: World, userId: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .sort((a, b) => Number(a.timestamp > b.timestamp) - Number(a.timestamp < b.timestamp))
+
 /** The time of the last change to a message or to the one that it quotes, because a message is shown with its quote. */
 function changedAt(world: World, message: Message): string {
   const { userId, quotedMessageId, updatedAt } = message
@@ -104,9 +113,8 @@ export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>
  * had the same one, a device could miss one of them.
  */
 export function nextTimestamp(world: World, userId: string): string {
-  const messages = messagesOf(world).all(userId)
-  const last = messages.reduce((latest, { timestamp }) => (timestamp > latest ? timestamp : latest), '')
-  return new Date(Math.max(Date.now(), last ? Date.parse(last) + 1 : 0)).toISOString()
+  const last = messagesByTime(world, userId).at(-1)
+  return new Date(Math.max(Date.now(), last ? Date.parse(last.timestamp) + 1 : 0)).toISOString()
 }
 
 /** Returns `time`, or the first later timestamp that no other message of the user has. */
