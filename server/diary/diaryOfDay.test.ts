@@ -135,6 +135,17 @@ describe.each(['when the user asked for it', 'at night'])('a diary that was gene
     expect(await read()).toBe('晨跑\n\n和她见面\n\n她瘦了\n\n起雾')
   })
 
+  test('loses the text of a jotting when its only public photo is deleted permanently', async () => {
+    const { call, jot, jotFile, photo, generate, read, setPrivate } = await startWithPhoto()
+    const other = jotFile('14:00', '')
+    jot('14:01', '她搬走了', { type: 'image', imageFileIds: [photo, other] })
+    await generate()
+    setPrivate(photo, true)
+    expect(await read()).toBe('晨跑\n\n她搬走了\n\n起雾')
+    await call('DELETE', `/upload/${other}?hard=true`)
+    expect(await read()).toBe('晨跑\n\n起雾')
+  })
+
   test('loses private text that the user has moved, and keeps text that the user has edited', async () => {
     const { photo, generate, edit, organise, read, setPrivate } = await startWithPhoto()
     await generate()
