@@ -448,6 +448,13 @@ test('a reminder that is moved to where it already is gets a confirmation, not a
   expect((await say('把取快递改到明天')).text).toContain('改到明天 15:00')
 })
 
+test('a reminder for something that is also overdue comes today, not on the past day', async () => {
+  const { server, user, say, records } = await start()
+  todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
+  await say('下午五点提醒我买菜')
+  expect(records('todos')).toMatchObject([{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }])
+})
+
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {
   const { say } = await start()
   expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(

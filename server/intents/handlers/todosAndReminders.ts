@@ -188,9 +188,12 @@ export function handleTodo(said: MessageContext): Reply | undefined {
   if (ahead) return ahead
   const [first, ...others] = plansIn(context)
   if (!first) return ASKS_FOR_REMINDER.test(text) ? questionReply('提醒你什么？') : undefined
-  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, it's a new todo.
+  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, or the existing todo
+  // is overdue, it's a new todo.
   const day = parseDates(text, today)?.from
-  const known = todos().find(({ title, date, time }) => title === first.title && !time && (!day || date === day))
+  const known = todos().find(
+    ({ title, date, time }) => title === first.title && !time && (day ? date === day : date >= today),
+  )
   if (known && first.time && !others.length)
     return toolReply(moveTodos, { ids: [known.id], date: known.date, time: first.time })
   const reminder = reminderOf(first, context)
