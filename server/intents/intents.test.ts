@@ -448,11 +448,15 @@ test('a reminder that is moved to where it already is gets a confirmation, not a
   expect((await say('把取快递改到明天')).text).toContain('改到明天 15:00')
 })
 
-test('a reminder for something that is also overdue comes today, not on the past day', async () => {
+test.each([
+  ['下午五点提醒我买菜', [{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }]],
+  ['把买菜改到下午五点', [{ title: '买菜', date: TODAY, time: '17:00' }]],
+  ['买菜推迟一天', [{ title: '买菜', date: TODAY, time: null }]],
+])('after an overdue todo, %s refers to today, not to the past day', async (said, stands) => {
   const { server, user, say, records } = await start()
   todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
-  await say('下午五点提醒我买菜')
-  expect(records('todos')).toMatchObject([{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }])
+  await say(said)
+  expect(records('todos')).toMatchObject(stands)
 })
 
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {

@@ -51,7 +51,9 @@ const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
     change(to) {
       if (to.name) return toolReply(renameTodo, { id, title: to.name })
       if (!to.day && !to.time) return undefined
-      return toolReply(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
+      // If the message names only a time, an overdue todo is moved to today. Its reminder would never come otherwise.
+      const day = [to.day ?? date, today].sort().at(-1)!
+      return toolReply(moveTodos, { ids: [id], date: day, time: to.time ?? time ?? undefined })
     },
     remove: () => toolReply(deleteTodo, { ids: [id] }),
     finish: () => toolReply(completeTodo, { id }),
