@@ -69,10 +69,10 @@ function nameOf(part: string): string {
 
 /**
  * Matches the end of a plan, such as 到八点 in 加班到八点. The end stays in the title, and isn't the time of a reminder. Doesn't
- * match 三点到五点, which `parseDateTime` reads.
+ * match 三点到五点, which `parseDateTime` reads, nor 睡到八点 and 闹钟调到八点, where the reminder has to come at that time.
  */
 const END =
-  /(?<=(?![点半刻分])\p{Script=Han})到(?:[上中下]午|晚上)?[\d一二三四五六七八九十]+(?:点半?|[:：]\d\d)(?=$|[，,。！!])/u
+  /(?<=(?![点半刻分睡调设定改前挪推])\p{Script=Han})到(?:[上中下]午|晚上)?[\d一二三四五六七八九十]+(?:点半?|[:：]\d\d)(?=$|[，,。！!])/u
 
 interface Moment {
   name: string
