@@ -227,6 +227,11 @@ const RECURRING: Row[] = [
     [{ status: 'rejected' }, { operations: [{ payload: { time: '07:00' } }] }],
   ],
   [
+    ['每天早上八点提醒我吃药', '吃药推迟半小时'],
+    'proposals',
+    [{ status: 'rejected' }, { operations: [{ payload: { time: '08:30' } }] }],
+  ],
+  [
     ['每周三晚上八点提醒我倒垃圾', '倒垃圾改到周四吧'],
     'proposals',
     [{ status: 'rejected' }, { operations: [{ payload: { daysOfWeek: [4], time: '20:00' } }] }],
@@ -458,6 +463,24 @@ test.each([
   todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
   await say(said)
   expect(records('todos')).toMatchObject(stands)
+})
+
+test('a reminder that came an hour ago and is delayed by half an hour comes half an hour from now', async () => {
+  const { say, records } = await start()
+  await say('十一点提醒我吃药')
+  vi.setSystemTime(new Date(2026, 2, 12, 12, 0))
+  await say('推迟半小时')
+  expect(records('todos')).toMatchObject([{ date: TODAY, time: '12:30' }])
+})
+
+test.each([
+  [['中午提醒我吃药'], '12:00'],
+  [['晚上十点提醒我吃药', '改到早上八点'], '08:00'],
+])('%j in the afternoon → the reminder comes tomorrow, because that time is over today', async (said, time) => {
+  vi.setSystemTime(new Date(2026, 2, 12, 14, 0))
+  const { say, records } = await start()
+  for (const words of said) await say(words)
+  expect(records('todos')).toMatchObject([{ title: '吃药', date: TOMORROW, time }])
 })
 
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {

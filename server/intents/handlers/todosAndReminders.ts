@@ -12,7 +12,7 @@ import { classifyIntent } from '../classifier/classifyIntent.ts'
 import { extractTitle } from '../classifier/extractTitle.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseDates } from '../parsing/parseDates.ts'
-import { parseDateTime } from '../parsing/parseDateTime.ts'
+import { nextDayAt, parseDateTime } from '../parsing/parseDateTime.ts'
 import { parseLeadTime } from '../parsing/parseDuration.ts'
 import { parseRecurrence } from '../parsing/parseRecurrence.ts'
 import { normalizeTimes, parseTime } from '../parsing/parseTime.ts'
@@ -126,7 +126,10 @@ function plansIn(context: MessageContext): Plan[] {
   for (const said of parts) {
     const [end = ''] = END.exec(said) ?? []
     const part = said.replace(end, '')
-    const { day = date ?? today, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
+    const { day: named = date, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
+    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
+    // 中午提醒我吃药 means tomorrow if the user writes it in the afternoon.
+    const day = named ?? (hour ? nextDayAt(hour, clock) : today)
     date = day
     // A day in the past isn't a plan: 昨晚八点提醒我关窗
     if (date < today) continue
@@ -134,7 +137,6 @@ function plansIn(context: MessageContext): Plan[] {
     if (hasNamedRequest && !isRequest(part)) continue
     const name = nameOf(part)
     const title = name && said.includes(name + end) ? name + end : name
-    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
     const due = plans.at(-1)
     if (title) {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
