@@ -7,6 +7,7 @@ import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMed
 import { withoutCompanions } from './media/livePhotos.ts'
 import { isNotDeleted } from './resources/trash.ts'
 import type { WebPage } from './resources/webPages.ts'
+import { perWorld } from './storage/perWorld.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'
@@ -47,6 +48,15 @@ export type ChatMessage = Pick<Message, 'userId' | 'role' | 'content'> & Partial
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
+
+/**
+ * The user's messages in the order of the chat. The table has another order: a reply is stored when it is finished, but
+ * stands where it began.
+ */
+export const messagesByTime = (world: World, userId: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .sort((a, b) => Number(a.timestamp > b.timestamp) - Number(a.timestamp < b.timestamp))
 
 /** The time of the last change to a message or to the one that it quotes, because a message is shown with its quote. */
 function changedAt(world: World, message: Message): string {
@@ -99,14 +109,19 @@ export function typedOrSpokenText({ content, voiceText }: Partial<MessageFields>
   return isSttPlaceholderText(words) ? '' : words.trim()
 }
 
+/** The latest timestamp of each user that `nextTimestamp` has returned. */
+const lastTimestamps = perWorld(() => new Map<string, number>())
+
 /**
- * A timestamp that no other message of the user has. Devices ask for the messages before a timestamp: if two messages
- * had the same one, a device could miss one of them.
+ * A timestamp that no other message of the user has or gets, even if the message with it is stored later. Devices ask for
+ * the messages before a timestamp: if two messages had the same one, a device could miss one of them.
  */
 export function nextTimestamp(world: World, userId: string): string {
-  const messages = messagesOf(world).all(userId)
-  const last = messages.reduce((latest, { timestamp }) => (timestamp > latest ? timestamp : latest), '')
-  return new Date(Math.max(Date.now(), last ? Date.parse(last) + 1 : 0)).toISOString()
+  const known = lastTimestamps(world)
+  const last = known.get(userId) ?? Date.parse(messagesByTime(world, userId).at(-1)?.timestamp ?? '1970')
+  const next = Math.max(Date.now(), last + 1)
+  known.set(userId, next)
+  return new Date(next).toISOString()
 }
 
 /** Returns `time`, or the first later timestamp that no other message of the user has. */

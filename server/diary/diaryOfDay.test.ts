@@ -25,10 +25,10 @@ async function start() {
   return {
     call,
     jot,
-    /** Adds a jotting with a photo, and returns the id of the photo. */
-    jotPhoto: (time: string, content: string) => {
-      const { id } = mediaOf(world).insert(user.id, { type: 'image', filename: 'a.png', size: 1 } as never)
-      jot(time, content, { type: 'image', imageFileId: id })
+    /** Adds a jotting with a file of this type, and returns the id of the file. */
+    jotFile: (time: string, content: string, type = 'image') => {
+      const { id } = mediaOf(world).insert(user.id, { type, filename: 'a', size: 1 } as never)
+      jot(time, content, { type, [`${type}FileId`]: id })
       return id
     },
     writeAtNight: () => writeNightDiary(world, user.id, DAY),
@@ -70,11 +70,44 @@ test('a diary that was written by hand keeps its text above the jottings, and do
   expect(await organise()).toBe('早上江边起雾，很美。\n\n\n\n想家\n\n早起。\n\n晨跑。')
 })
 
+test('a photo that the user has removed from a diary does not return when the diary is organised again', async () => {
+  const { call, jotFile, organise, setPrivate } = await start()
+  const [removed, kept] = [jotFile('08:00', '晨跑'), jotFile('12:00', '吃面')]
+  await organise()
+  const images = async (): Promise<string[]> => {
+    const { data } = await call('GET', '/diaries')
+    return data[0].images.map(({ id }: { id: string }) => id)
+  }
+  expect(await images()).toEqual([removed, kept])
+  const { data } = await call('GET', '/diaries')
+  await call('PUT', `/diaries/${data[0].id}`, { imageIds: [kept] })
+  const added = jotFile('20:00', '起雾')
+  await organise()
+  for (const privacy of [true, false]) setPrivate(removed, privacy)
+  expect(await images()).toEqual([kept, added])
+  // The user adds the photo again.
+  await call('PUT', `/diaries/${data[0].id}`, { imageIds: [removed, kept, added] })
+  await organise()
+  expect(await images()).toEqual([removed, kept, added])
+})
+
+test.each([
+  ['image', '今天留下了几张照片。'],
+  ['video', '今天留下了几段视频。'],
+  ['file', '今天的随记没有文字。'],
+])('the diary of a day with only one jotting of the type %s says: %s', async (type, content) => {
+  const { jot, jotFile, organise } = await start()
+  jotFile('08:00', '', type)
+  expect(await organise()).toBe(content)
+  jot('09:00', '晨跑')
+  expect(await organise()).toBe('晨跑。')
+})
+
 describe.each(['when the user asked for it', 'at night'])('a diary that was generated %s', (when) => {
   async function startWithPhoto() {
     const day = await start()
     const lost = day.jot('08:00', '晨跑')
-    const photo = day.jotPhoto('12:00', '和她见面\n\n她瘦了')
+    const photo = day.jotFile('12:00', '和她见面\n\n她瘦了')
     day.jot('20:00', '起雾')
     const generate = () => (when === 'at night' ? day.writeAtNight() : day.organise())
     /** The text without full stops, which only one of the two diaries adds. */
@@ -100,6 +133,17 @@ describe.each(['when the user asked for it', 'at night'])('a diary that was gene
     await generate()
     setPrivate(photo, true)
     expect(await read()).toBe('晨跑\n\n和她见面\n\n她瘦了\n\n起雾')
+  })
+
+  test('loses the text of a jotting when its only public photo is deleted permanently', async () => {
+    const { call, jot, jotFile, photo, generate, read, setPrivate } = await startWithPhoto()
+    const other = jotFile('14:00', '')
+    jot('14:01', '她搬走了', { type: 'image', imageFileIds: [photo, other] })
+    await generate()
+    setPrivate(photo, true)
+    expect(await read()).toBe('晨跑\n\n她搬走了\n\n起雾')
+    await call('DELETE', `/upload/${other}?hard=true`)
+    expect(await read()).toBe('晨跑\n\n起雾')
   })
 
   test('loses private text that the user has moved, and keeps text that the user has edited', async () => {

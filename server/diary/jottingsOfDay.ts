@@ -60,6 +60,12 @@ export const photosOf = (world: World, userId: string, notes: readonly Message[]
     (media) => media.type === 'image' && isNotDeleted(media),
   )
 
+/** The photos of a diary together with those of the jottings, but without those that the user has removed from it. */
+export const withPhotos = (
+  { imageIds, removedImageIds = [] }: Pick<Diary, 'imageIds' | 'removedImageIds'>,
+  photos: readonly Media[],
+): string[] => [...new Set([...imageIds, ...photos.map(({ id }) => id)])].filter((id) => !removedImageIds.includes(id))
+
 /** The first place that is named in the photos and jottings of the day. */
 export const placeOf = (photos: readonly Media[], notes: readonly Message[]): string | undefined =>
   [...photos, ...notes].map(({ locationName }) => asText(locationName).trim()).find(Boolean)

@@ -4,7 +4,7 @@ import { diariesOf, type Diary } from '../resources/diaries.ts'
 import { dayOfJotting, isJotting } from '../resources/notes.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { jottingsWithText, photosOf, type JottingText } from './jottingsOfDay.ts'
+import { jottingsWithText, photosOf, withPhotos, type JottingText } from './jottingsOfDay.ts'
 import { updateDiaryText } from './updateDiaryText.ts'
 
 /**
@@ -16,17 +16,16 @@ export function updatePrivateJottings(world: World, { userId, id: fileId }: Medi
   for (const jotting of messagesWith(world, userId, fileId).filter(isJotting)) {
     const isHidden = isPrivate(world, jotting)
     for (const diary of diariesOf(world).all(userId)) {
-      const { date, sourceRefs, imageIds } = diary
+      const { date, sourceRefs } = diary
       // Only diaries that were generated from jottings have references.
       const isIn = sourceRefs?.some(({ ids }) => ids.includes(jotting.id))
       if (isIn !== isHidden || !(isIn || date.startsWith(dayOfJotting(jotting, clock)))) continue
       const jottings = [...jottingsIn(world, diary), ...jottingsWithText(world, [jotting])]
         .filter(({ id }) => !isHidden || id !== jotting.id)
         .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
-      const photos = photosOf(world, userId, [jotting]).map(({ id }) => id)
       diariesOf(world).update(diary, {
         ...updateDiaryText(diary, jottings),
-        imageIds: [...new Set([...imageIds, ...photos])],
+        imageIds: withPhotos(diary, photosOf(world, userId, [jotting])),
       })
     }
   }

@@ -5,7 +5,7 @@ import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
 import { textWithBlocks } from '../assistant/blocks.ts'
 import { asText } from '../http/readRequest.ts'
 import { privateIds } from '../media.ts'
-import { describeFolder, isPrivate, mediaIdsOf, messagesOf, typedOrSpokenText, type Message } from '../messages.ts'
+import { describeFolder, isPrivate, mediaIdsOf, messagesByTime, typedOrSpokenText, type Message } from '../messages.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
 import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -39,7 +39,7 @@ const joined = (between: string, ...parts: Part[]): string => parts.filter(Boole
 const lines = (...parts: Part[]): string => joined('\n\n', ...parts)
 
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
-  messagesOf(world).all(userId).filter(isWanted)
+  messagesByTime(world, userId).filter(isWanted)
 
 /**
  * Matches a picture that 小汐 has drawn into a text. Its URL wouldn't work in the exported archive, so the picture is

@@ -5,7 +5,7 @@ import { textWithBlocks } from '../assistant/blocks.ts'
 import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf } from '../media.ts'
-import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { mediaIdsOf, messagesByTime, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isNotDeleted } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
@@ -184,9 +184,9 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   })
   routes.post('/:id/shares', async (c) => {
     const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
-    const shared = messagesOf(world)
-      .all(c.var.userId)
-      .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
+    const shared = messagesByTime(world, c.var.userId).filter((each) =>
+      messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId,
+    )
     if (!shared.length) throw badRequest('没有可以分享的消息')
     const textOf = (message: Message) => textWithBlocks(message).trim()
     const share = {

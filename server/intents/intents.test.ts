@@ -93,6 +93,8 @@ const TODOS: Row[] = [
   ],
   [['明早八点提醒我吃药', '今晚十点提醒我吃药', '药吃了'], 'todos', [{ completed: false }, { completed: true }]],
   [['todo：修登录页的bug', 'bug修完了'], 'todos', [{ title: '修登录页的bug', completed: true }]],
+  ['周六加班到八点', 'todos', [{ title: '加班到八点', date: '2026-03-14', time: null }]],
+  ['明天闹钟设到六点半', 'todos', [{ title: '起床', date: TOMORROW, time: '06:30' }]],
   ['明天三点和四点之间打电话给客户', 'todos', [{ time: '15:00', endTime: '16:00' }]],
   [['明天下午两点看牙', '不对，看牙是明天下午两点'], 'todos', [{ title: '看牙', time: '14:00' }]],
   [['明天九点到十点开会', '推迟一小时'], 'todos', [{ time: '10:00', endTime: '11:00' }]],
@@ -225,6 +227,11 @@ const RECURRING: Row[] = [
     [{ status: 'rejected' }, { operations: [{ payload: { time: '07:00' } }] }],
   ],
   [
+    ['每天早上八点提醒我吃药', '吃药推迟半小时'],
+    'proposals',
+    [{ status: 'rejected' }, { operations: [{ payload: { time: '08:30' } }] }],
+  ],
+  [
     ['每周三晚上八点提醒我倒垃圾', '倒垃圾改到周四吧'],
     'proposals',
     [{ status: 'rejected' }, { operations: [{ payload: { daysOfWeek: [4], time: '20:00' } }] }],
@@ -323,6 +330,8 @@ const NOTES: Row[] = [
   ['帮我连上飞书，密码是 a1b2c3', 'memories', []],
   ['登录一下微信，密码 a1b2c3', 'memories', []],
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
+  ['记一下 楼下的桂花开了', 'messages', [{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}]],
+  ['记下来，外公讲了当兵的事', 'messages', [{}, { source: 'daily_note', content: '外公讲了当兵的事' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
     'memories',
@@ -443,6 +452,35 @@ test('a reminder that is moved to where it already is gets a confirmation, not a
   const { say } = await start()
   await say('明天三点提醒我取快递')
   expect((await say('把取快递改到明天')).text).toContain('改到明天 15:00')
+})
+
+test.each([
+  ['下午五点提醒我买菜', [{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }]],
+  ['把买菜改到下午五点', [{ title: '买菜', date: TODAY, time: '17:00' }]],
+  ['买菜推迟一天', [{ title: '买菜', date: TODAY, time: null }]],
+])('after an overdue todo, %s refers to today, not to the past day', async (said, stands) => {
+  const { server, user, say, records } = await start()
+  todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
+  await say(said)
+  expect(records('todos')).toMatchObject(stands)
+})
+
+test('a reminder that came an hour ago and is delayed by half an hour comes half an hour from now', async () => {
+  const { say, records } = await start()
+  await say('十一点提醒我吃药')
+  vi.setSystemTime(new Date(2026, 2, 12, 12, 0))
+  await say('推迟半小时')
+  expect(records('todos')).toMatchObject([{ date: TODAY, time: '12:30' }])
+})
+
+test.each([
+  [['中午提醒我吃药'], '12:00'],
+  [['晚上十点提醒我吃药', '改到早上八点'], '08:00'],
+])('%j in the afternoon → the reminder comes tomorrow, because that time is over today', async (said, time) => {
+  vi.setSystemTime(new Date(2026, 2, 12, 14, 0))
+  const { say, records } = await start()
+  for (const words of said) await say(words)
+  expect(records('todos')).toMatchObject([{ title: '吃药', date: TOMORROW, time }])
 })
 
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { refreshDiariesWithPhoto } from '../diary/diaryCard.ts'
+import { updatePrivateJottings } from '../diary/updatePrivateJottings.ts'
 import { allMediaOf } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, messagesWith, typedOrSpokenText, type Message } from '../messages.ts'
 import { refreshCallWithRecording } from '../resources/callRecords.ts'
@@ -62,6 +63,8 @@ export async function deleteFilePermanently(world: World, userId: string, id: st
   const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)
   refreshDiariesWithPhoto(world, file)
+  // If only private files are left in a jotting, its text becomes private, too.
+  if (showing.some((message) => isPrivate(world, message))) updatePrivateJottings(world, file)
   refreshCallWithRecording(world, file)
   await world.files.remove(id)
   removeCover(world, file)

@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { activeTasks, failedTaskIds } from '../assistant/backgroundTasks.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { changesSince, describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
+import { changesSince, describeMessage, isPrivate, messagesByTime, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -16,12 +16,8 @@ export const MAIN_CHAT = 'chat'
 export const chatOf = (sessionId?: string | null) =>
   !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId
 
-/** Sorted by `timestamp`: a reply is stored when it is finished, but has the time when it began. */
 export const chatMessages = (world: World, userId: string, sessionId?: string): Message[] =>
-  messagesOf(world)
-    .all(userId)
-    .filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
-    .sort((a, b) => Number(a.timestamp > b.timestamp) - Number(a.timestamp < b.timestamp))
+  messagesByTime(world, userId).filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
 
 export function chatHistoryRoutes(world: World) {
   const table = messagesOf(world)
@@ -71,7 +67,7 @@ export function chatHistoryRoutes(world: World) {
 
   routes.get('/sessions', (c) => {
     const latest = new Map<string, Message>()
-    for (const message of table.all(c.var.userId))
+    for (const message of messagesByTime(world, c.var.userId))
       if (message.source === 'chat') latest.set(chatOf(message.sessionId), message)
     const sessions = [...latest].map(([id, message]) => ({
       id,

@@ -1,3 +1,4 @@
+import { addMessage, nextTimestamp } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 
 async function start() {
@@ -30,6 +31,16 @@ test.each([
   expect(messages[0].content.startsWith(title)).toBe(true)
   expect(title).not.toContain('\n')
   expect(link.hidesSecrets).toBe(shown !== words)
+})
+
+test('a shared conversation shows a long reply below its question, as the chat does', async () => {
+  const { server, user, share, read, write } = await start()
+  const question = await write('写一首诗')
+  const startedAt = nextTimestamp(server.world, user.id)
+  const next = await write('短一点')
+  const reply = addMessage(server.world, user.id, { role: 'assistant', content: '春眠不觉晓' }, startedAt)
+  const { messages } = (await read(await share(question, next, reply.id))).data
+  expect(messages.map(({ id }: { id: string }) => id)).toEqual([question, reply.id, next])
 })
 
 test('others cannot read the transcript of a recording while it is private or in the trash', async () => {

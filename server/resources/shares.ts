@@ -9,7 +9,14 @@ import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
-import { describeMessage, isHiddenFromOthers, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import {
+  describeMessage,
+  isHiddenFromOthers,
+  mediaIdsOf,
+  messagesByTime,
+  messagesOf,
+  type Message,
+} from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
@@ -48,9 +55,9 @@ export function publicShareRoutes(world: World) {
   return new Hono<SignedIn>()
     .post('/', async (c) => {
       const { clientId, sessionId, messageIds } = await readBody<Ask>(c)
-      const chosen = messagesOf(world)
-        .all(c.var.userId)
-        .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
+      const chosen = messagesByTime(world, c.var.userId).filter((each) =>
+        messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId,
+      )
       if (!chosen.length) throw badRequest('没有可以分享的消息')
       const { record } = insertOnce(shares, c.var.userId, {
         clientId,
@@ -83,9 +90,7 @@ export function publicRoutes(world: World) {
     return share
   }
   const sharedMessages = ({ userId, messageIds }: ReturnType<typeof findShare>) =>
-    messagesOf(world)
-      .all(userId)
-      .filter(({ id }) => messageIds.includes(id))
+    messagesByTime(world, userId).filter(({ id }) => messageIds.includes(id))
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))

@@ -109,6 +109,8 @@ test('open chats load a message again when the message that it quotes is correct
   const send = async (fields: object) => (await call('POST', '/messages/text', { source: 'chat', ...fields })).data
   const { id } = await send({ content: '游了五百米' })
   const { updatedAt } = await send({ content: '有点累', quotedMessageId: id })
+  // Otherwise the correction could have the same time as `updatedAt`.
+  await new Promise((done) => setTimeout(done, 2))
   const quoted = async () => {
     const { messages } = (await call('GET', `/ai/chat-history/since?since=${updatedAt}`)).data
     return messages.at(-1).quotedMessage

@@ -8,13 +8,15 @@ import { addToDiary, createDiary, writeDiary, writeJotting } from '../../tools/d
 import { remember, tellMemories } from '../../tools/memoryTools.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { searchRecords, type Kind } from '../../tools/searchTools.ts'
+import { classifyIntent } from '../classifier/classifyIntent.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parsePeriod } from '../parsing/parsePeriod.ts'
 import { questionReply, toolReply, type Reply } from '../Reply.ts'
 
 const POLITE = '(?:小汐|请|麻烦|帮我?|替我|给我|[你您]|先|把|再|[，,\\s])*'
-const KEEP = '(?:长期|随手)?记(?:录|[住着下牢]|一下|[个点]|一?条|上)*|备忘|存(?:一下|着|个)?|写(?:一条|个|下)'
+const KEEP =
+  '(?:长期|随手)?记(?:录|下来(?=[：:，,\\s])|[住着下牢]|一下|[个点]|一?条|上)*|备忘|存(?:一下|着|个)?|写(?:一条|个|下)'
 const PLACE = '(?:随记|笔记|灵感|想法|备忘|(?<=[个点件])(?:事儿?|东西)(?=$|[，,：:\\s]))?(?:下来)?'
 /**
  * Matches the request itself, such as 麻烦帮我记一下. It is removed from the beginning and the end of the text that is
@@ -37,6 +39,19 @@ export function handleNote(context: MessageContext): Reply {
   return content.length > 1
     ? toolReply(LASTS.test(text) ? remember : writeJotting, { content })
     : questionReply('要我记住什么？')
+}
+
+/** Matches 记一下 or 记下来 at the beginning or at the end of a message. */
+const WRITE_DOWN = new RegExp(`^${POLITE}记录?(?:一下|下来)[：:，,\\s]*|[，,。\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`)
+
+/**
+ * Handles 记一下 with words that would only be small talk otherwise: 记一下 楼下的桂花开了. The whole message may sound like
+ * small talk, too, and would then be neither written down nor answered.
+ */
+export function handleStoryToWriteDown(context: MessageContext): Reply | undefined {
+  const story = context.text.replace(WRITE_DOWN, '')
+  const isStory = story && story !== context.text && classifyIntent(story)[0]!.name === 'smallTalk'
+  return isStory ? handleNote(context) : undefined
 }
 
 const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g

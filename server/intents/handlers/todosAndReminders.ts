@@ -12,7 +12,7 @@ import { classifyIntent } from '../classifier/classifyIntent.ts'
 import { extractTitle } from '../classifier/extractTitle.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseDates } from '../parsing/parseDates.ts'
-import { parseDateTime } from '../parsing/parseDateTime.ts'
+import { nextDayAt, parseDateTime } from '../parsing/parseDateTime.ts'
 import { parseLeadTime } from '../parsing/parseDuration.ts'
 import { parseRecurrence } from '../parsing/parseRecurrence.ts'
 import { normalizeTimes, parseTime } from '../parsing/parseTime.ts'
@@ -67,6 +67,13 @@ function nameOf(part: string): string {
   return title ? title + verb : GETS_UP.test(part) ? '起床' : ''
 }
 
+/**
+ * Matches the end of a plan, such as 到八点 in 加班到八点. The end stays in the title, and isn't the time of a reminder. Doesn't
+ * match 三点到五点, which `parseDateTime` reads, nor 睡到八点 and 闹钟调到八点, where the reminder has to come at that time.
+ */
+const END =
+  /(?<=(?![点半刻分睡调设定改前挪推])\p{Script=Han})到(?:[上中下]午|晚上)?[\d一二三四五六七八九十]+(?:点半?|[:：]\d\d)(?=$|[，,。！!])/u
+
 interface Moment {
   name: string
   date?: string
@@ -116,15 +123,20 @@ function plansIn(context: MessageContext): Plan[] {
   const hasNamedRequest = parts.some((part) => isRequest(part) && nameOf(part))
   const plans: Plan[] = []
   let date = dayOfEvent(context)
-  for (const part of parts) {
-    const { day = date ?? today, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
+  for (const said of parts) {
+    const [end = ''] = END.exec(said) ?? []
+    const part = said.replace(end, '')
+    const { day: named = date, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
+    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
+    // 中午提醒我吃药 means tomorrow if the user writes it in the afternoon.
+    const day = named ?? (hour ? nextDayAt(hour, clock) : today)
     date = day
     // A day in the past isn't a plan: 昨晚八点提醒我关窗
     if (date < today) continue
     // This part only gives the reason for another one: 三点有雨，两点五十喊我收衣服
     if (hasNamedRequest && !isRequest(part)) continue
-    const title = nameOf(part)
-    const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
+    const name = nameOf(part)
+    const title = name && said.includes(name + end) ? name + end : name
     const due = plans.at(-1)
     if (title) {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
@@ -178,9 +190,12 @@ export function handleTodo(said: MessageContext): Reply | undefined {
   if (ahead) return ahead
   const [first, ...others] = plansIn(context)
   if (!first) return ASKS_FOR_REMINDER.test(text) ? questionReply('提醒你什么？') : undefined
-  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, it's a new todo.
+  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, or the existing todo
+  // is overdue, it's a new todo.
   const day = parseDates(text, today)?.from
-  const known = todos().find(({ title, date, time }) => title === first.title && !time && (!day || date === day))
+  const known = todos().find(
+    ({ title, date, time }) => title === first.title && !time && (day ? date === day : date >= today),
+  )
   if (known && first.time && !others.length)
     return toolReply(moveTodos, { ids: [known.id], date: known.date, time: first.time })
   const reminder = reminderOf(first, context)

@@ -76,7 +76,10 @@ function moveBy(
   const direction = /前|早/.test(way) ? -1 : 1
   const { minutes, ...days } = readDuration(length)
   const day = addDuration(date ?? clock.day(), { ...days, minutes }, direction)
-  const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
+  const shift = direction * minutes * 60_000
+  const moved = time ? clock.at(day, time) + shift : undefined
+  // If a todo was due an hour ago, 推迟半小时 means half an hour from now. A repeated task has no date.
+  const at = moved && date && shift > 0 && moved <= Date.now() ? Date.now() + shift : moved
   return at ? { day: clock.day(at), time: clock.time(at) } : { day }
 }
 

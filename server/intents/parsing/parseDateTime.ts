@@ -50,14 +50,17 @@ export function parseDateTime(said: string, clock: UserClock, related: RelatedRe
   const hour = parseTime(rest, { now: !near || near === today ? now : '', before: related.time })
   if (!hour) return { day, defaultTime: defaultTime(rest), rest }
   const { time, endTime, isMidnight } = hour
-  const next = time > now ? today : dayAfter(today, 1)
   return {
-    day: isMidnight ? dayAfter(near ?? today, 1) : (near ?? next),
+    day: isMidnight ? dayAfter(near ?? today, 1) : (near ?? nextDayAt(time, clock)),
     time,
     endTime,
     rest: without(rest, hour.said),
   }
 }
+
+/** The day on which this time comes next: today or tomorrow. */
+export const nextDayAt = (time: string, clock: UserClock): string =>
+  time > clock.time() ? clock.day() : dayAfter(clock.day(), 1)
 
 const MAX_DAYS = 31
 /**
