@@ -93,8 +93,6 @@ const TODOS: Row[] = [
   ],
   [['明早八点提醒我吃药', '今晚十点提醒我吃药', '药吃了'], 'todos', [{ completed: false }, { completed: true }]],
   [['todo：修登录页的bug', 'bug修完了'], 'todos', [{ title: '修登录页的bug', completed: true }]],
-  ['周六加班到八点', 'todos', [{ title: '加班到八点', date: '2026-03-14', time: null }]],
-  ['明天闹钟设到六点半', 'todos', [{ title: '起床', date: TOMORROW, time: '06:30' }]],
   ['明天三点和四点之间打电话给客户', 'todos', [{ time: '15:00', endTime: '16:00' }]],
   [['明天下午两点看牙', '不对，看牙是明天下午两点'], 'todos', [{ title: '看牙', time: '14:00' }]],
   [['明天九点到十点开会', '推迟一小时'], 'todos', [{ time: '10:00', endTime: '11:00' }]],

@@ -67,13 +67,6 @@ function nameOf(part: string): string {
   return title ? title + verb : GETS_UP.test(part) ? '起床' : ''
 }
 
-/**
- * Matches the end of a plan, such as 到八点 in 加班到八点. The end stays in the title, and isn't the time of a reminder. Doesn't
- * match 三点到五点, which `parseDateTime` reads, nor 睡到八点 and 闹钟调到八点, where the reminder has to come at that time.
- */
-const END =
-  /(?<=(?![点半刻分睡调设定改前挪推])\p{Script=Han})到(?:[上中下]午|晚上)?[\d一二三四五六七八九十]+(?:点半?|[:：]\d\d)(?=$|[，,。！!])/u
-
 interface Moment {
   name: string
   date?: string
@@ -123,9 +116,7 @@ function plansIn(context: MessageContext): Plan[] {
   const hasNamedRequest = parts.some((part) => isRequest(part) && nameOf(part))
   const plans: Plan[] = []
   let date = dayOfEvent(context)
-  for (const said of parts) {
-    const [end = ''] = END.exec(said) ?? []
-    const part = said.replace(end, '')
+  for (const part of parts) {
     const { day: named = date, time, endTime, defaultTime } = parseDateTime(part, clock, { date })
     const hour = time ?? (ASKS_FOR_REMINDER.test(part) ? defaultTime : undefined)
     // 中午提醒我吃药 means tomorrow if the user writes it in the afternoon.
@@ -135,8 +126,7 @@ function plansIn(context: MessageContext): Plan[] {
     if (date < today) continue
     // This part only gives the reason for another one: 三点有雨，两点五十喊我收衣服
     if (hasNamedRequest && !isRequest(part)) continue
-    const name = nameOf(part)
-    const title = name && said.includes(name + end) ? name + end : name
+    const title = nameOf(part)
     const due = plans.at(-1)
     if (title) {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
