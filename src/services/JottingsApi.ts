@@ -100,8 +100,11 @@ export const JottingsApi = {
   },
 
   /** Applies the edits that this device has not sent yet. */
-  withUnsentEdits: (messages: NoteMessage[]): Promise<NoteMessage[]> =>
-    applyPendingChanges(noteMessageRepository, messages, { show: fromLocalNoteMessage, isMissing: () => false }),
+  withUnsentEdits: <Shown extends { id: string }>(jottings: Shown[]): Promise<Shown[]> =>
+    applyPendingChanges(noteMessageRepository, jottings, {
+      show: (row) => fromLocalNoteMessage(row) as object as Shown,
+      isMissing: () => false,
+    }),
 
   /** The jotting that a link points to. A link that was created before the jotting was uploaded contains a local id. */
   async getNotesLinkTarget(id: string): Promise<NoteMessage | undefined> {

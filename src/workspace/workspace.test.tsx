@@ -1,5 +1,6 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { typedApiClient } from '@/core/http/typedApiClient'
+import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
 import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
@@ -463,6 +464,29 @@ test('a timer that is finished in two tabs becomes one record, with the fields f
   expect(server.records('workspaceRecords', userId)).toEqual([
     expect.objectContaining({ values: expect.objectContaining({ note: '睡得很香', baby: '小满' }) }),
   ])
+})
+
+test('the form of a finished timer shows the measured time, even if the user has left another new record unfinished', async () => {
+  const { id, spec } = await workspaceApi.fromTemplate('baby')
+  await workspaceApi.apply(id, null)
+  const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false }
+  const open = (selection: Partial<RecordSelection>) => {
+    appRouter.replace('/custom')
+    const props = { data, selection: { datasetId: 'baby_sleep', ...selection }, onSaved: () => {}, onClose: () => {} }
+    const { unmount } = render(<RecordEditorHost {...props} />)
+    const leave = () => {
+      appRouter.replace('/')
+      unmount()
+    }
+    return { minutes: screen.getByLabelText<HTMLInputElement>(/时长/), leave }
+  }
+  const unfinished = open({})
+  fireEvent.change(unfinished.minutes, { target: { value: '90' } })
+  unfinished.leave()
+  const timed = open({ newId: 'timer', initialValues: { minutes: 20 } })
+  expect(timed.minutes.value).toBe('20')
+  timed.leave()
+  expect(open({}).minutes.value).toBe('90')
 })
 
 test.each([

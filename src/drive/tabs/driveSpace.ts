@@ -33,22 +33,13 @@ const LISTS = {
 const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
 /**
- * When two versions of an item are compared, the values of these fields are ignored. The URLs, for example, are signed
- * anew every day.
+ * Keeps the URLs of an item that is already shown, unless they have expired. The response may contain newly signed URLs,
+ * and a new URL would load the picture again.
  */
-const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
-
-/**
- * Keeps the displayed item if only its signed URLs have changed, so its picture isn't rendered and loaded again.
- * Expired URLs are replaced.
- */
-function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
-  if (isSignedUrlExpired(shown.url)) return fresh
-  const bare = (item: DriveItem) =>
-    JSON.stringify({ ...item, ...Object.fromEntries(signed.map((name) => [name, !!item[name as 'url']])) })
-  if (bare(shown) === bare(fresh)) return shown
-  return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
-}
+const renew = (shown: DriveItem, fresh: DriveItem): DriveItem =>
+  isSignedUrlExpired(shown.url)
+    ? fresh
+    : { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
 
 /** The settings that the file lists of the drive and of the private space have in common. */
 export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew'> = {

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -109,6 +110,21 @@ describe('a text that was not saved because the session had expired', () => {
     await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
     await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
   })
+})
+
+test('a text that was saved while the page was being closed is not reported as unsaved at the next visit', async () => {
+  const { unmount } = open()
+  const field = await occupation()
+  const lift = server.fail({ path: '/graph/user-info', method: 'PUT', drop: true, applied: true })
+  fireEvent.change(field, { target: { value: '船长' } })
+  await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '船长' }))
+  act(() => clearAtSessionEnd('traces'))
+  unmount()
+  lift()
+  const tell = [vi.spyOn(toast, 'warning'), vi.spyOn(toast, 'info')]
+  open()
+  await waitFor(() => expect(readChatDraft('form:user-info')).toBeNull())
+  tell.forEach((toasts) => expect(toasts).not.toHaveBeenCalled())
 })
 
 test('a save that waits for an earlier one is not sent for the next user', async () => {

@@ -64,8 +64,13 @@ export async function restoreUserInfo(): Promise<void> {
   const now = await GraphApi.getUserInfo().catch(() => undefined)
   // Without the latest record, the changes wait for the next visit. They could overwrite newer ones of another device.
   if (!now || getDataOwner() !== userId) return
-  const restore = () => editUserInfo(now, { ...changes, ...useUserInfoEdits.getState().changes })
-  if (Object.keys(changedFields(now, before)).length)
+  // The server may have saved them while the page was being closed, so that no response arrived.
+  const unsaved = changedFields<GraphUserInfo>(now, changes)
+  const fields = Object.keys(unsaved)
+  if (!fields.length) return clearChatDraft(DRAFT)
+  const restore = () => editUserInfo(now, { ...unsaved, ...useUserInfoEdits.getState().changes })
+  const changedElsewhere = changedFields(now, before)
+  if (fields.some((field) => field in changedElsewhere))
     toast.warning('你上次没保存的内容，后来在别处改过', {
       duration: 15_000,
       action: { label: '用我写的', onClick: restore },

@@ -62,7 +62,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
     ),
   )
   const [changesOf] = useState(() => changesToSend<WorkspaceValues>(readValues(dataset, values)))
-  const { isBusy, run } = useFormDraft(`workspace-${dataset.id}`, record?.id, values, setValues)
+  const { isBusy, run } = useFormDraft(`workspace-${dataset.id}`, record?.id ?? props.newId, values, setValues)
   const [error, setError] = useState('')
   const [isDeleting, setIsDeleting] = useState(false)
 

@@ -132,7 +132,7 @@ export type TodayPlanFlow = ReturnType<typeof useTodayPlan>
 function write(item: TodayPlanItem, place: { date: string; order: number }): Promise<unknown> {
   const { title, goalId, time, endTime, estimatedSeconds, action, sourceTodoId } = item
   const slot = { ...place, ...(time && { time, ...(endTime && { endTime }) }) }
-  // Its title and estimate aren't sent: another device may have changed them since the plan was made.
+  // Only the day and time of an existing todo are sent. Another device may have changed its title in the meantime.
   if (action === 'reschedule' && sourceTodoId) return TodosApi.update(goalId, sourceTodoId, slot)
   return TodosApi.create(goalId, { title, ...slot, ...(estimatedSeconds && { estimatedSeconds }) })
 }

@@ -6,6 +6,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { allMediaOf } from '../../../../server/media'
@@ -406,6 +407,22 @@ test.each([
   window.dispatchEvent(new Event('focus'))
   await vi.waitFor(() => expect(writer.state.getState().notes).toEqual([]), { interval: 5 })
   expect(photos()).toEqual(content ? [id] : [])
+})
+
+test('an edited jotting that is not sent yet keeps its new text when the user returns to its day or opens it again', async () => {
+  const { id } = await NotesApi.createNote({ content: '午饭吃面', date: today })
+  await JottingsApi.getRecent()
+  const writer = await open()
+  const read = ({ state }: DiaryWriter) => state.getState().notes.map(({ content }) => content)
+  const stop = server.fail({ path: '/messages', drop: true })
+  await JottingsApi.updateContent(id, '午饭吃面，加辣')
+  writer.changeNote(id, { content: '午饭吃面，加辣' })
+  stop()
+  const { notes } = writer.state.getState()
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(writer.state.getState().notes).not.toBe(notes), { interval: 5 })
+  expect(read(writer)).toEqual(['午饭吃面，加辣'])
+  expect((await loadDiaryDay(today)).notes).toMatchObject([{ content: '午饭吃面，加辣' }])
 })
 
 test('a photo whose jotting was deleted after the page was left is not on the next page of the day', async () => {

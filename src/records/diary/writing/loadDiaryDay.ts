@@ -3,6 +3,7 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting } from '../jottings/list/jotting'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
@@ -35,8 +36,8 @@ export async function loadDiary(id: string): Promise<DiaryEntry> {
  * Leaves out private jottings. For a private voice message the server only removes the recording, so its transcription
  * would be shown as text.
  */
-const jottingsOf = ({ notes }: DayAnswer): Jotting[] =>
-  (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
+const jottingsOf = ({ notes }: DayAnswer): Promise<Jotting[]> =>
+  JottingsApi.withUnsentEdits((notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting))
 
 export const loadDayNotes = async (date: string) => jottingsOf(await NotesApi.getByDate<DayAnswer>(date))
 
@@ -56,7 +57,7 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  const jottings = jottingsOf(answer)
+  const jottings = await jottingsOf(answer)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id
   const photos = (answer.images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))

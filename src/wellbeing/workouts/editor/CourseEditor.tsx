@@ -117,6 +117,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
       <StepFormSheet
         open={edited.isOpen}
         onClose={closeSheet}
+        courseId={savedId}
         step={step}
         defaultRestSeconds={draft.restSeconds}
         onSubmit={(input, media) => {

@@ -89,3 +89,40 @@ test('changes of an existing course are kept when its page is closed, until the 
   render(<WorkoutEditorPage />)
   expect((await title()).value).toBe('晨练')
 })
+
+test('what the user changes while a new course is being saved is still there after leaving the page', async () => {
+  const course = testCourse([testStep({ id: 'a' })], { title: '晨练' })
+  let answer = (_made: typeof course) => {}
+  const create = vi.spyOn(WorkoutApi, 'createPlan').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const { result, unmount } = renderHook(() => useCourseEditor(undefined))
+  act(() => result.current.change({ title: '晨练', steps: draftOf(course).steps }))
+  const saving = result.current.save()
+  await vi.waitFor(() => expect(create).toHaveBeenCalled())
+  act(() => result.current.change({ description: '饭前做' }))
+  answer(course)
+  await act(() => saving)
+  unmount()
+  expect(renderHook(() => useCourseEditor(course)).result.current.draft.description).toBe('饭前做')
+})
+
+test('an unfinished new step is only offered in its own course', async () => {
+  apiClient.setToken('token')
+  vi.spyOn(WorkoutApi, 'getPlan').mockImplementation(async (id) => testCourse([testStep({ id: `${id}1` })], { id }))
+  const openNewStep = async (id: string) => {
+    appRouter.replace(`/workout/editor?id=${id}`)
+    const { unmount } = render(<WorkoutEditorPage />)
+    fireEvent.click(await screen.findByRole('button', { name: '添加' }))
+    const leave = () => {
+      appRouter.replace('/')
+      unmount()
+    }
+    return { field: await screen.findByLabelText<HTMLInputElement>('动作名称'), leave }
+  }
+  const first = await openNewStep('yoga')
+  fireEvent.change(first.field, { target: { value: '树式' } })
+  first.leave()
+  const other = await openNewStep('run')
+  expect(other.field.value).toBe('')
+  other.leave()
+  expect((await openNewStep('yoga')).field.value).toBe('树式')
+})

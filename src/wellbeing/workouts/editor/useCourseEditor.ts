@@ -139,10 +139,10 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       store.setState(({ draft: current }) => ({
         draft: takeSaved(mergeCourses(current, mine, sent), sent, saved),
         known: { course: takeSaved(sent, sent, saved) },
+        savedId: saved.id,
       }))
       toast.success(id ? '课程已保存' : '课程已创建')
       if (!id) {
-        store.setState({ savedId: saved.id })
         forgetUnsavedCourse()
         clearChatDraft(STORED)
         // The user may have closed and reopened the page during the save, so this calls the page that is open now.

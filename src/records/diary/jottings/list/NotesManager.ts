@@ -101,7 +101,7 @@ export class NotesManager {
     if (isShown) this.store.setState({ isFetching: false })
     await this.refreshNotes()
     if (!this.isSameUser()) return
-    // Until now it was a time of this device. If the device's clock is fast, the next syncs would find nothing.
+    // Until now, `since` was a time of this device. If its clock is fast, later syncs would find nothing.
     if (!isShown) this.since = sinceCursor(this.store.getState().messages)
     this.store.setState({ isFetching: false })
   }

@@ -14,7 +14,7 @@ export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
   key: ['goals', 'list'],
   schema,
   fetcher: async () => {
-    // Until then, the server would return the old texts.
+    // While a goal is being saved, the server may still return its old texts.
     await Promise.allSettled(openSaves)
     return GoalsApi.getAll()
   },

@@ -97,14 +97,14 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
         {isStopped && <StateBadge className="bg-warning-soft text-warning">暂停中</StateBadge>}
         {headerRight}
       </div>
-      <p className="flex items-center gap-3 text-xs text-muted-foreground">
+      <div className="flex items-center gap-3 text-xs text-muted-foreground">
         {/* Hidden from screen readers, because the progress bar tells them both the label and the value. */}
         <span aria-hidden>目标进度</span>
         <ProgressBar value={goal.progress} ariaLabel="目标进度" className={cn('grow', isQuiet && '[&>div]:bg-input')} />
         <b aria-hidden className="min-w-8.5 text-right font-semibold text-foreground tabular-nums">
           {goal.progress}%
         </b>
-      </p>
+      </div>
       {goal.description && (
         <p className="line-clamp-2 font-serif text-sm leading-reading text-pretty select-text">{goal.description}</p>
       )}

@@ -69,8 +69,8 @@ export function peekDayInMonth(date: string): Todo[] | undefined {
 const lastOrders = new Map<string, number>()
 
 /**
- * The order number for a new todo, which comes last in the list of its day. The calls run one after another, so todos created quickly keep
- * their order.
+ * The order number for a new todo, which comes last in the list of its day. The calls run one after another, so todos
+ * created quickly keep their order.
  */
 export const nextOrder = (date: string): Promise<number> =>
   runExclusive('next-todo-order', async () => {
