@@ -64,3 +64,22 @@ test('an old card shows the todos that its days have now', async () => {
   await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶']))
   server.dispose()
 })
+
+test('cards with the same days share one request after a change of todos', async () => {
+  const server = createTestServer()
+  await clearAllData()
+  await signInTo(server)
+  const date = '2026-03-12'
+  const read = vi.spyOn(TodosApi, 'getAllByRange')
+  const cards = [1, 2, 3].map(() =>
+    renderHook(() => useCardTodos({ items: [], first: date, last: date, isSpecimen: false })),
+  )
+  await waitFor(() => expect(read).toHaveBeenCalled())
+  await act(() => new Promise((done) => setTimeout(done, 150)))
+  read.mockClear()
+  await apiClient.post('/todos', { title: '买牛奶', date })
+  recordsChanged('todos')
+  for (const { result } of cards) await waitFor(() => expect(result.current[0]).toMatchObject([{ title: '买牛奶' }]))
+  expect(read).toHaveBeenCalledOnce()
+  server.dispose()
+})

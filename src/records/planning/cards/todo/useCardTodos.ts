@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
+import { fetchAndCache } from '@/localdata/queryCache/localFirst'
 import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
@@ -30,9 +31,14 @@ const toTodo = (item: CardTodo, order: number): Todo => ({
   updatedAt: '',
 })
 
+/** Cards that show the same days at the same time share one request. */
 async function readTodos(first: string, last: string): Promise<Todo[] | undefined> {
   try {
-    return await readWithChanges(() => TodosApi.getAllByRange(first, last))
+    return await fetchAndCache({
+      key: ['todos', 'card', { first, last }],
+      policy: { persistent: false, isWholeOffline: true },
+      fetcher: () => readWithChanges(() => TodosApi.getAllByRange(first, last)),
+    })
   } catch (failure) {
     appLogger.warnUnlessTransient('[TodoCalendarCard] refresh todos failed', failure)
     return undefined
