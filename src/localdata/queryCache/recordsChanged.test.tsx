@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { recordsChanged, subscribeAnyChange } from './recordsChanged'
+import { recordsChanged, refreshThisTab, subscribeAnyChange } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
@@ -88,6 +88,20 @@ test('a hidden tab refreshes what another tab has changed when it becomes visibl
   expect(ask).toHaveBeenCalledTimes(1)
   hidden.mockRestore()
   document.dispatchEvent(new Event('visibilitychange'))
+  await shownAs(2)(result)
+})
+
+test('a refresh of this tab does not show the response to an earlier request', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  let answer: (value: number) => void = () => undefined
+  ask.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
+  void result.current.refresh()
+  await waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  atServer = 2
+  refreshThisTab('todos')
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  await act(async () => answer(1))
   await shownAs(2)(result)
 })
 

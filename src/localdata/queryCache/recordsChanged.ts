@@ -51,7 +51,10 @@ export function recordsChanged(...namespaces: string[]): void {
  * incomplete. `recordsChanged` would refresh the other tabs too. They use the same slow database, so the tabs would
  * refresh each other without end.
  */
-export const refreshThisTab = (namespace: string): void => notifySoon([namespace])
+export function refreshThisTab(namespace: string): void {
+  dropRunning(namespace)
+  notifySoon([namespace])
+}
 
 /**
  * Call this when a cached copy is shown because a request failed. If the copy is older than the last change, it lacks
