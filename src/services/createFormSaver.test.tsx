@@ -142,6 +142,8 @@ test('two tabs neither lose nor repeat a record', async () => {
   // The first tab is closed during this request, and the second one saves something else.
   void first('地铁', new Promise(() => undefined))
   await second('午饭')
-  await (await openTab())('地铁')
+  await (
+    await openTab()
+  )('地铁')
   expect(new Set(created).size).toBe(4)
 })
