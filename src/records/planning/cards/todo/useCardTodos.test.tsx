@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
@@ -65,15 +66,18 @@ test('an old card shows the todos that its days have now', async () => {
   server.dispose()
 })
 
-test('cards with the same days share one request after a change of todos', async () => {
+test('after a change, cards with the same days share one request, and hidden ones send none', async () => {
   const server = createTestServer()
   await clearAllData()
   await signInTo(server)
   const date = '2026-03-12'
   const read = vi.spyOn(TodosApi, 'getAllByRange')
-  const cards = [1, 2, 3].map(() =>
-    renderHook(() => useCardTodos({ items: [], first: date, last: date, isSpecimen: false })),
-  )
+  const open = (day: string, isShown = true) =>
+    renderHook(() => useCardTodos({ items: [], first: day, last: day, isSpecimen: false }), {
+      wrapper: ({ children }) => <PageActivityProvider active={isShown}>{children}</PageActivityProvider>,
+    })
+  const cards = [1, 2, 3].map(() => open(date))
+  open('2026-03-13', false)
   await waitFor(() => expect(read).toHaveBeenCalled())
   await act(() => new Promise((done) => setTimeout(done, 150)))
   read.mockClear()

@@ -3,7 +3,7 @@ import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { fetchAndCache } from '@/localdata/queryCache/localFirst'
-import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
@@ -59,26 +59,23 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
   const [loads, setLoads] = useState(1)
-  useRefreshOnFocus({ active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) })
+  const loadAgain = { active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
-    const load = async () => {
-      const found = await readTodos(first, last)
+    void readTodos(first, last).then((found) => {
       if (!found || isOver) return
       const ids = new Set(found.map(({ id }) => id))
       // The device's database may lack todos that the assistant has just created, so the card keeps them.
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
-    }
-    void load()
-    // A long chat may have many such cards, so other changes are ignored.
-    const stopWatching = subscribeAnyChange((namespaces) => void (namespaces.includes('todos') && load()))
+    })
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
     )
     return () => {
       isOver = true
-      stopWatching()
       stop()
     }
   }, [first, last, isSpecimen, loads])
