@@ -117,6 +117,11 @@ test('a record that was being saved when the app was closed is not created again
   await saveFrom(app, fails).catch(() => undefined)
   await saveFrom(app, answers)
   expect(created.size).toBe(3)
+  // But if no response has arrived, the user enters the same record again.
+  const { UnknownOutcome } = await import('@/core/http/UnknownOutcome')
+  await saveFrom(app, () => Promise.reject(new UnknownOutcome())).catch(() => undefined)
+  await saveFrom(app, answers)
+  expect(created.size).toBe(4)
 })
 
 test('two tabs neither lose nor repeat a record', async () => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { userStorage } from '@/core/session/userStore'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -67,7 +68,8 @@ export async function createOnce<Made>(
     note(clientId)
     return made
   } catch (failure) {
-    if (isRetriedByKey) sentHere.delete(clientId)
+    // No response has arrived. If the user now enters the same content in a new form, it is the same record.
+    if (isRetriedByKey || failure instanceof UnknownOutcome) sentHere.delete(clientId)
     throw failure
   }
 }
