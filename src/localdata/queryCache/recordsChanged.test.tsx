@@ -54,6 +54,20 @@ test('after a change a cached copy is shown as stale and refreshed, although it 
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
+test('a request that fails after a change of other records is repeated, too', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  vi.useFakeTimers()
+  atServer = 2
+  ask.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  recordsChanged('goals')
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(result.current.data).toBe(1)
+  await act(() => vi.advanceTimersByTimeAsync(2_000))
+  expect(result.current.data).toBe(2)
+  vi.useRealTimers()
+})
+
 test('a request that fails after a change is repeated with growing delays, because the copy lacks the change', async () => {
   await fetchAndCache(query)
   atServer = 2
