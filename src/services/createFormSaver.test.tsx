@@ -117,4 +117,38 @@ test('a record that was being saved when the app was closed is not created again
   await saveFrom(app, fails).catch(() => undefined)
   await saveFrom(app, answers)
   expect(created.size).toBe(3)
+  // But if no response has arrived, the user enters the same record again.
+  const { UnknownOutcome } = await import('@/core/http/UnknownOutcome')
+  await saveFrom(app, () => Promise.reject(new UnknownOutcome())).catch(() => undefined)
+  await saveFrom(app, answers)
+  expect(created.size).toBe(4)
+})
+
+test('two tabs neither lose nor repeat a record', async () => {
+  const created: string[] = []
+  const openTab = async () => {
+    vi.resetModules()
+    const { createOnce } = await import('./createOnce')
+    return (name: string, answer: Promise<unknown> = Promise.resolve()) =>
+      createOnce(name, (clientId) => {
+        created.push(`${name} ${clientId}`)
+        return answer
+      })
+  }
+  const first = await openTab()
+  let answer = () => undefined as void
+  const saving = first('公交', new Promise<void>((resolve) => (answer = resolve)))
+  const second = await openTab()
+  answer()
+  await saving
+  await second('公交')
+  expect(new Set(created).size).toBe(2)
+
+  // The first tab is closed during this request, and the second one saves something else.
+  void first('地铁', new Promise(() => undefined))
+  await second('午饭')
+  await (
+    await openTab()
+  )('地铁')
+  expect(new Set(created).size).toBe(4)
 })

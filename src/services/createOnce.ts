@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { userStorage } from '@/core/session/userStore'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -8,9 +9,21 @@ type Unanswered = Record<string, { clientId: string; at: number }>
 
 /** Requests that have not succeeded yet, by key. They are stored on the device, because the app may be closed. */
 const useUnanswered = create(
-  persist((): Unanswered => ({}), { name: 'velmorine-unanswered', version: 0, storage: userStorage }),
+  persist((): Unanswered => ({}), {
+    name: 'velmorine-unanswered',
+    version: 0,
+    storage: userStorage,
+    merge: (stored, current) => (stored as Unanswered | undefined) ?? current,
+  }),
 )
 endsWithSession(useUnanswered)
+
+/** Reads the stored requests again each time, because other tabs change them too. */
+function readUnanswered(): Unanswered {
+  void useUnanswered.persist.rehydrate()
+  return useUnanswered.getState()
+}
+
 /**
  * Ids that were sent since the page was loaded. If the same content is entered again meanwhile, it is another record, such
  * as the bus ticket for the way back.
@@ -22,7 +35,7 @@ export const isWithinRetryTime = (at: number): boolean => Date.now() - at < 600_
 
 /** Notes that the request is running or has failed or, without a `key`, that it has succeeded. */
 function note(clientId: string, key?: string): void {
-  const others = Object.entries(useUnanswered.getState()).filter(
+  const others = Object.entries(readUnanswered()).filter(
     ([, each]) => each.clientId !== clientId && isWithinRetryTime(each.at),
   )
   useUnanswered.setState({ ...Object.fromEntries(others), ...(key && { [key]: { clientId, at: Date.now() } }) }, true)
@@ -45,7 +58,7 @@ export async function createOnce<Made>(
   make: (clientId: string, isRetry: boolean) => Promise<Made>,
   { ownId, isRetriedByKey }: CreateOptions = {},
 ): Promise<Made> {
-  const before = useUnanswered.getState()[key]
+  const before = readUnanswered()[key]
   const isRetry = !!before && isWithinRetryTime(before.at) && !sentHere.has(before.clientId)
   const clientId = ownId ?? (isRetry ? before.clientId : generateUuid())
   sentHere.add(clientId)
@@ -55,7 +68,8 @@ export async function createOnce<Made>(
     note(clientId)
     return made
   } catch (failure) {
-    if (isRetriedByKey) sentHere.delete(clientId)
+    // No response has arrived. If the user now enters the same content in a new form, it is the same record.
+    if (isRetriedByKey || failure instanceof UnknownOutcome) sentHere.delete(clientId)
     throw failure
   }
 }

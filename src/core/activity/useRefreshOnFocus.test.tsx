@@ -1,15 +1,14 @@
 import { act, render } from '@testing-library/react'
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { PageActivityProvider, usePageActivity, type PageActivity } from './PageActivity'
-import { useRouteFocusRefresh } from './useRefreshOnFocus'
+import { useRefreshOnFocus } from './useRefreshOnFocus'
 
 test('a page refreshes when the user returns or the connection is back, and only once for several events', () => {
   vi.useFakeTimers({ now: 0, shouldAdvanceTime: false })
-  history.replaceState(null, '', '/notes/')
   const onRefresh = vi.fn()
   let activity: PageActivity | undefined
   function Notes() {
-    useRouteFocusRefresh({ route: '/notes', segmentActive: true, onRefresh })
+    useRefreshOnFocus({ active: true, onRefresh })
     activity = usePageActivity()
     return null
   }
@@ -48,11 +47,6 @@ test('a page refreshes when the user returns or the connection is back, and only
   look()
   link.mockRestore()
   look()
-  expect(onRefresh).toHaveBeenCalledTimes(3)
-
-  vi.setSystemTime(9000)
-  act(() => history.replaceState(null, '', '/notes/stream'))
-  window.dispatchEvent(new Event('focus'))
   expect(onRefresh).toHaveBeenCalledTimes(3)
   vi.useRealTimers()
 })

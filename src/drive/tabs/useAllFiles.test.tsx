@@ -70,6 +70,15 @@ test('70 photos and one old document stay listed through refreshes, a rename, a 
   expect(names(result)).not.toContain('30.png')
 })
 
+test('a file that is changed as part of another list, such as the album, is loaded again', async () => {
+  const id = await upload('image', '海.png')
+  const { result } = open()
+  await waitFor(() => expect(names(result)).toEqual(['海.png']))
+  await apiClient.patch(`/upload/${id}/rename`, { filename: '山.png' })
+  recordsChanged('album')
+  await waitFor(() => expect(names(result)).toEqual(['山.png']))
+})
+
 test('audio files that the server does not sort by time hold nothing back', async () => {
   for (const batch of ['a', 'b'])
     for (let hoursAgo = 11; hoursAgo >= 0; hoursAgo--) {

@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { MAX_ROWS_IN_RESPONSE, PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import type { DriveItem } from '@/services/driveApi'
 import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
@@ -110,6 +111,11 @@ export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
   const [allFiles] = useState(() => new AllFiles(configs))
   const state = useSyncExternalStore(allFiles.subscribe, allFiles.getState)
   useRefreshOnFocus({ active: true, onRefresh: allFiles.refresh })
+  useRefreshAfterChanges({
+    active: state.items.length <= MAX_ROWS_IN_RESPONSE,
+    namespace: 'drive',
+    onRefresh: allFiles.refresh,
+  })
   const { refresh, loadMore, drop, photos } = allFiles
   return { ...state, refresh, loadMore, drop, photos }
 }

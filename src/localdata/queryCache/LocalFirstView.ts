@@ -41,8 +41,8 @@ export class LocalFirstView<T> {
   private hasLoaded = false
   /** Set while the cached copy is being read. */
   private reading: Promise<boolean> | undefined
-  /** How many calls of the query's `offlineFallback` are running. */
-  private fallbackReads = 0
+  /** How many requests and calls of the query's `offlineFallback` are running. */
+  private runningLoads = 0
   /** Increased when running reads and requests become outdated, so that their results are ignored. */
   private generation = 0
 
@@ -99,6 +99,7 @@ export class LocalFirstView<T> {
     if (isSilent && this.state.isRefreshing) return
     const generation = ++this.generation
     const { query } = this
+    this.runningLoads += 1
     if (!isSilent) this.publish({ isRefreshing: true })
     const settled = { isInitialLoading: false, isRefreshing: false }
     try {
@@ -115,6 +116,8 @@ export class LocalFirstView<T> {
       appLogger.debug('[LocalFirst] 后台刷新失败（保留本地数据）', { key, error: String(error), force })
       if (!isSilent) this.publish({ ...settled, isStale: true, error })
       if (this.state.savedAt !== null) retryIfCopyIsStale(query.key[0], this.state.savedAt, failure)
+    } finally {
+      this.runningLoads -= 1
     }
   }
 
@@ -175,16 +178,16 @@ export class LocalFirstView<T> {
     if (networkStatusMonitor.canRequest()) return this.refresh()
     if (!this.query.policy?.isWholeOffline) return
     const generation = ++this.generation
-    this.fallbackReads += 1
+    this.runningLoads += 1
     const read = await readOfflineFallback(this.query)
-    this.fallbackReads -= 1
+    this.runningLoads -= 1
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
   }
 
   /** The cached copy was changed or deleted: shows the new one, or keeps the old data until a response arrives. */
   private async showChangedCopy(): Promise<void> {
     if (!this.hasLoaded) return this.load()
-    const wasAsking = this.state.isRefreshing || this.fallbackReads > 0
+    const wasAsking = this.runningLoads > 0
     const generation = ++this.generation
     // Don't `await` a copy that is in memory. Otherwise a page that has just saved the user's text would show the old
     // text for a moment, and interrupt the user who is composing the next word with an input method.

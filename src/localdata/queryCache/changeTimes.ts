@@ -30,8 +30,10 @@ export function noteChange(namespace: string): void {
   userStore.write(storeKey(), JSON.stringify({ ...readStored(), ...change }))
 }
 
-export function hasChangedSince(namespace: string, savedAt: number): boolean {
-  const times = [noted.get(storeKey())?.[namespace], readStored()[namespace]]
+/** Without a namespace, changes of any records count. */
+export function hasChangedSince(namespace: string | undefined, savedAt: number): boolean {
+  const known = [noted.get(storeKey()) ?? {}, readStored()]
+  const times = known.flatMap((each) => (namespace === undefined ? Object.values(each) : each[namespace]))
   // A time in the future was noted while the device's clock was wrong, so it is ignored.
   return times.some((time) => time !== undefined && time >= savedAt && time <= Date.now())
 }

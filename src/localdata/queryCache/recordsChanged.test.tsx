@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { recordsChanged, subscribeAnyChange } from './recordsChanged'
+import { recordsChanged, refreshThisTab, subscribeAnyChange } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
@@ -54,6 +54,20 @@ test('after a change a cached copy is shown as stale and refreshed, although it 
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
+test('a request that fails after a change of other records is repeated, too', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  vi.useFakeTimers()
+  atServer = 2
+  ask.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  recordsChanged('goals')
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(result.current.data).toBe(1)
+  await act(() => vi.advanceTimersByTimeAsync(2_000))
+  expect(result.current.data).toBe(2)
+  vi.useRealTimers()
+})
+
 test('a request that fails after a change is repeated with growing delays, because the copy lacks the change', async () => {
   await fetchAndCache(query)
   atServer = 2
@@ -88,6 +102,20 @@ test('a hidden tab refreshes what another tab has changed when it becomes visibl
   expect(ask).toHaveBeenCalledTimes(1)
   hidden.mockRestore()
   document.dispatchEvent(new Event('visibilitychange'))
+  await shownAs(2)(result)
+})
+
+test('a refresh of this tab does not show the response to an earlier request', async () => {
+  const result = show()
+  await shownAs(1)(result)
+  let answer: (value: number) => void = () => undefined
+  ask.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
+  void result.current.refresh()
+  await waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  atServer = 2
+  refreshThisTab('todos')
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  await act(async () => answer(1))
   await shownAs(2)(result)
 })
 

@@ -38,10 +38,8 @@ const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
  * and lists are requested again. Never call it after a read, which would start an endless loop.
  */
 export function recordsChanged(...namespaces: string[]): void {
-  for (const namespace of namespaces) {
-    markCacheStale(namespace)
-    retryDelays.delete(namespace)
-  }
+  namespaces.forEach(markCacheStale)
+  retryDelays.clear()
   haveChanged = true
   notifySoon(namespaces)
 }
@@ -51,7 +49,10 @@ export function recordsChanged(...namespaces: string[]): void {
  * incomplete. `recordsChanged` would refresh the other tabs too. They use the same slow database, so the tabs would
  * refresh each other without end.
  */
-export const refreshThisTab = (namespace: string): void => notifySoon([namespace])
+export function refreshThisTab(namespace: string): void {
+  dropRunning(namespace)
+  notifySoon([namespace])
+}
 
 /**
  * Call this when a cached copy is shown because a request failed. If the copy is older than the last change, it lacks
@@ -60,7 +61,7 @@ export const refreshThisTab = (namespace: string): void => notifySoon([namespace
  */
 export function retryIfCopyIsStale(namespace: string, savedAt: number, failure: unknown): void {
   const delay = retryDelays.get(namespace) ?? FIRST_RETRY_DELAY_MS
-  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
+  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(undefined, savedAt)) return
   retryDelays.set(namespace, 0)
   // Only one retry at a time, or every change made during an outage would start another series of retries.
   clearTimeout(retryTimers.get(namespace))

@@ -188,6 +188,17 @@ test('if other records change while a page is loading, it is loaded again', asyn
   expect(result.current.data).toBe('after the change')
 })
 
+test('a refresh after a change of other records is not lost if another result is edited meanwhile', async () => {
+  const { result } = show()
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(async () => answers[0]!('before the change'))
+  recordsChanged('goals')
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
+  await act(() => writeLocalFirstAndNotify(['todos', 'other'], 'edited here'))
+  await act(async () => answers[1]!('after the change'))
+  expect(result.current.data).toBe('after the change')
+})
+
 test('the screen shows a saved edit as soon as the promise of the write resolves', async () => {
   await writeQueryCache(query().key, 'before')
   const { result } = show()

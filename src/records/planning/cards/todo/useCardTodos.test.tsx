@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
@@ -62,5 +63,27 @@ test('an old card shows the todos that its days have now', async () => {
   await apiClient.delete(`/todos/${moved.id}`)
   act(() => void window.dispatchEvent(new Event('focus')))
   await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶']))
+  server.dispose()
+})
+
+test('after a change, cards with the same days share one request, and hidden ones send none', async () => {
+  const server = createTestServer()
+  await clearAllData()
+  await signInTo(server)
+  const date = '2026-03-12'
+  const read = vi.spyOn(TodosApi, 'getAllByRange')
+  const open = (day: string, isShown = true) =>
+    renderHook(() => useCardTodos({ items: [], first: day, last: day, isSpecimen: false }), {
+      wrapper: ({ children }) => <PageActivityProvider active={isShown}>{children}</PageActivityProvider>,
+    })
+  const cards = [1, 2, 3].map(() => open(date))
+  open('2026-03-13', false)
+  await waitFor(() => expect(read).toHaveBeenCalled())
+  await act(() => new Promise((done) => setTimeout(done, 150)))
+  read.mockClear()
+  await apiClient.post('/todos', { title: '买牛奶', date })
+  recordsChanged('todos')
+  for (const { result } of cards) await waitFor(() => expect(result.current[0]).toMatchObject([{ title: '买牛奶' }]))
+  expect(read).toHaveBeenCalledOnce()
   server.dispose()
 })

@@ -2,7 +2,8 @@ import { useEffect, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
-import { subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
+import { fetchAndCache } from '@/localdata/queryCache/localFirst'
+import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
@@ -30,9 +31,14 @@ const toTodo = (item: CardTodo, order: number): Todo => ({
   updatedAt: '',
 })
 
+/** Cards that show the same days at the same time share one request. */
 async function readTodos(first: string, last: string): Promise<Todo[] | undefined> {
   try {
-    return await readWithChanges(() => TodosApi.getAllByRange(first, last))
+    return await fetchAndCache({
+      key: ['todos', 'card', { first, last }],
+      policy: { persistent: false, isWholeOffline: true },
+      fetcher: () => readWithChanges(() => TodosApi.getAllByRange(first, last)),
+    })
   } catch (failure) {
     appLogger.warnUnlessTransient('[TodoCalendarCard] refresh todos failed', failure)
     return undefined
@@ -53,26 +59,23 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
   )
   const [loads, setLoads] = useState(1)
-  useRefreshOnFocus({ active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) })
+  const loadAgain = { active: !isSpecimen, onRefresh: () => setLoads((count) => count + 1) }
+  useRefreshOnFocus(loadAgain)
+  useRefreshAfterChanges(loadAgain)
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
-    const load = async () => {
-      const found = await readTodos(first, last)
+    void readTodos(first, last).then((found) => {
       if (!found || isOver) return
       const ids = new Set(found.map(({ id }) => id))
       // The device's database may lack todos that the assistant has just created, so the card keeps them.
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
-    }
-    void load()
-    // A long chat may have many such cards, so other changes are ignored.
-    const stopWatching = subscribeAnyChange((namespaces) => void (namespaces.includes('todos') && load()))
+    })
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
     )
     return () => {
       isOver = true
-      stopWatching()
       stop()
     }
   }, [first, last, isSpecimen, loads])
