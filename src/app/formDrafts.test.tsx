@@ -10,7 +10,6 @@ import { ProjectFormSheet } from '@/cloudtasks/projects/manage/ProjectFormSheet'
 import { CustomQuickFunctionEditor } from '@/cloudtasks/quickMessages/CustomQuickFunctionEditor'
 import { ScheduledTaskEditorSheet } from '@/cloudtasks/scheduled/ScheduledTaskEditorSheet'
 import { apiClient } from '@/core/http/apiClient'
-import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
@@ -25,6 +24,7 @@ import { HabitEditorSheet } from '@/plugins/habits/editor/HabitEditorSheet'
 import { SkillEditorSheet } from '@/plugins/skills/SkillEditorSheet'
 import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
 import { EditTodoDialog } from '@/records/planning/todos/sheets/EditTodoDialog'
+import { HabitsApi } from '@/services/HabitsApi'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
 import { DetailPane } from '@/shell/pane/DetailPane'
 import { registerDetailPaneKind } from '@/shell/pane/detailPaneKinds'
@@ -184,16 +184,22 @@ test.each(Object.entries(SAVED))(
   },
 )
 
-test('a new record that may have been created is not offered again after the user has left', async () => {
+test('if no response arrives after the user has left, the input comes back, and saving it again creates no second record', async () => {
   const complain = vi.spyOn(toast, 'error').mockClear()
-  const lose = () => send().catch(() => Promise.reject(new UnknownOutcome()))
+  const form = FORMS['a habit']!
   await signIn(OWN)
-  await typeIn(<RewardItemDialog {...reward} onSave={lose} />, '12')
-  fireEvent.change(screen.getByPlaceholderText('100'), { target: { value: '12' } })
-  fireEvent.click(screen.getByRole('button', { name: '添加' }))
+  await typeIn(form, '早睡')
+  server.fail({ path: '/habits', method: 'POST', drop: true, applied: true })
+  fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
   leavePage()
-  await waitFor(() => expect(complain).toHaveBeenCalledOnce())
-  expect(await lookInto(FORMS['a reward']!)).toBe('')
+  await waitFor(() => expect(complain).toHaveBeenCalledOnce(), { timeout: 10_000 })
+  server.dispose()
+  render(form)
+  expect((await firstField()).value).toBe('早睡')
+  fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
+  const succeed = vi.spyOn(toast, 'success').mockClear()
+  await waitFor(() => expect(succeed).toHaveBeenCalledOnce())
+  expect((await HabitsApi.list()).filter((habit) => habit.name === '早睡')).toHaveLength(1)
 })
 
 test('input is also kept if the same form was closed in another tab before', async () => {

@@ -1,7 +1,6 @@
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
-import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { ReadPlaceContext } from '@/core/navigation/usePageKey'
 import { changedFields } from '@/services/changedFields'
 import { useBusy } from '@/ui/form/useBusy'
@@ -123,11 +122,7 @@ export function useFormDraft<Form extends object>(
     } catch (failure) {
       saved.current = undefined
       // If the user has typed more before leaving, the newer input is stored instead.
-      if (isClosed.current && readInput(scope) === input) {
-        // The server may have created the record. If a new form showed the input, the user would create it twice.
-        if (!recordId && failure instanceof UnknownOutcome) forget()
-        else keep()
-      }
+      if (isClosed.current && readInput(scope) === input) keep()
       throw failure
     } finally {
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
