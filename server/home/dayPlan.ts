@@ -5,6 +5,7 @@ import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalOf, listGoals } from '../resources/goals.ts'
 import type { Todo } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
+import { openSteps } from '../steward/goalDays.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -55,11 +56,10 @@ export function dayPlanRoutes(world: World) {
       }))
     const steps = listGoals(world, c.var.userId)
       .filter(({ isActive }) => isActive)
-      .flatMap(({ id: goalId, keyResults }) =>
-        keyResults
-          .filter(({ completed }) => !completed)
+      .flatMap((goal) =>
+        openSteps(goal)
           .slice(0, 1)
-          .map(({ text }) => ({ action: 'create', title: text, goalId, estimatedSeconds: 1800 })),
+          .map((title) => ({ action: 'create', title, goalId: goal.id, estimatedSeconds: 1800 })),
       )
       .map((step, at) => {
         const hour = 10 + at * 4

@@ -12,6 +12,7 @@ import { createQueuePerUser } from '../queues.ts'
 import { transcribeMedia } from '../services/Recognition.ts'
 import { VOICES } from '../services/Voice.ts'
 import type { SignedIn } from '../session.ts'
+import { openSteps } from '../steward/goalDays.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -111,8 +112,8 @@ export function assistantRoutes(world: World) {
   })
   routes.get('/today-goal-recommendation', (c) => {
     const [goal] = listGoals(world, c.var.userId).filter(({ isActive }) => isActive)
-    const next = goal?.keyResults.find(({ completed }) => !completed)
-    return c.json(review(goal ? [`今天可以推进「${goal.title}」${next ? `：${next.text}` : ''}。`] : []))
+    const [next] = goal ? openSteps(goal) : []
+    return c.json(review(goal ? [`今天可以推进「${goal.title}」${next ? `：${next}` : ''}。`] : []))
   })
   routes.get('/future-growth-summary', (c) => {
     const done = todosOf(world)
@@ -142,11 +143,9 @@ export function assistantRoutes(world: World) {
       const step = { title, goalId: goalOf(world, stuck)?.id, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })
     }
-    const steps = goals.flatMap((goal) => goal.keyResults.map((keyResult) => ({ goal, keyResult })))
-    const recommendations = steps
-      .filter(({ keyResult }) => !keyResult.completed)
+    const recommendations = goals
+      .flatMap((goal) => openSteps(goal).map((title) => ({ title, goalId: goal.id, estimatedSeconds: 1800 })))
       .slice(0, told.some(({ value }) => value === SHORT) ? 1 : 3)
-      .map(({ goal, keyResult }) => ({ title: keyResult.text, goalId: goal.id, estimatedSeconds: 1800 }))
     // These are recommended if no goal has an open key result.
     const first = ['花十分钟写下要做的三步', '先做最小的那一步'].map((title) => ({ title, estimatedSeconds: 600 }))
     return c.json({ recommendations: recommendations.length ? recommendations : first })

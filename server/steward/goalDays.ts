@@ -17,5 +17,6 @@ export const isWithinDates = (goal: Goal, clock: UserClock, day: string): boolea
 export const goalsUnderWay = ({ world, userId, clock, day }: RoutineRun): Goal[] =>
   listGoals(world, userId).filter((goal) => goal.isActive && isWithinDates(goal, clock, day))
 
+/** The texts of the key results that aren't completed, without those whose text the user has deleted. */
 export const openSteps = ({ keyResults }: Goal): string[] =>
   keyResults.flatMap(({ completed, text }) => (completed ? [] : asText(text).trim() || []))
