@@ -78,7 +78,7 @@ function AudioFiles() {
         onConfirm={() => void confirm()}
         isDeleting={deletingId !== undefined}
         title="删除音频"
-        description={`确定删除「${chosen?.filename || '音频'}」吗？删除后将移入回收站，可在回收站中恢复。`}
+        description={`确定删除「${chosen?.filename || '音频'}」吗？删除后不可恢复。`}
       />
     </FeaturePageLayout>
   )

@@ -52,7 +52,6 @@ test('a list that failed to load can be retried; deleting the playing file stops
   fireEvent.click(screen.getAllByRole('button', { name: '播放' })[0]!)
   await waitFor(() => expect(player().isPlaying).toBe(true))
   fireEvent.click(screen.getAllByRole('button', { name: '删除' })[0]!)
-  screen.getByText(/可在回收站中恢复/)
   fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
   await screen.findByText('共 1 个音频')
   await waitFor(() => expect(player().current).toBeNull())
