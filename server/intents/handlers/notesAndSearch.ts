@@ -41,8 +41,10 @@ export function handleNote(context: MessageContext): Reply {
     : questionReply('要我记住什么？')
 }
 
-/** Matches 记一下 or 记下来 at the beginning or at the end of a message. */
-const WRITE_DOWN = new RegExp(`^${POLITE}记录?(?:一下|下来)[：:，,\\s]*|[，,。\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`)
+/** Matches 记一下 or 记下来 at the beginning or at the end of a message, but not 记下来了吗. */
+const WRITE_DOWN = new RegExp(
+  `^${POLITE}记录?(?:一下|下来(?=[：:，,\\s]))[：:，,\\s]*|[，,。\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`,
+)
 
 /**
  * Handles 记一下 with words that would only be small talk otherwise: 记一下 楼下的桂花开了. The whole message may sound like
