@@ -54,9 +54,10 @@ const todosIn = ({ todos, today, clock }: MessageContext): ExistingRecord[] =>
       const at = to.time ?? time ?? undefined
       const day = to.day ?? date
       // If the message names no day, a time that is over means the next such time. The reminder would never come otherwise.
-      // A todo without a time is over at the end of its day.
+      // But 提前一小时 never means a later day. A todo without a time is over at the end of its day.
       const end = at ?? '24:00'
-      const isOver = `${day} ${end}` <= `${today} ${clock.time()}` && !parseDates(to.words, today)
+      const keepsDay = to.words.includes('提前') || parseDates(to.words, today)
+      const isOver = `${day} ${end}` <= `${today} ${clock.time()}` && !keepsDay
       return toolReply(moveTodos, { ids: [id], date: isOver ? nextDayAt(end, clock) : day, time: at })
     },
     remove: () => toolReply(deleteTodo, { ids: [id] }),
