@@ -456,8 +456,8 @@ test('a reminder that is moved to where it already is gets a confirmation, not a
 test.each([
   ['下午五点提醒我买菜', [{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }]],
   ['把买菜改到下午五点', [{ title: '买菜', date: TODAY, time: '17:00' }]],
-  ['买菜推迟一天', [{ title: '买菜', date: TODAY, time: null }]],
-])('after an overdue todo, %s refers to today, not to the past day', async (said, stands) => {
+  ['买菜推迟一天', [{ title: '买菜', date: TOMORROW, time: null }]],
+])('if a todo is overdue, %s counts from today, not from the past day', async (said, stands) => {
   const { server, user, say, records } = await start()
   todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
   await say(said)
