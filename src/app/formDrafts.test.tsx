@@ -186,6 +186,7 @@ test.each(Object.entries(SAVED))(
 
 test('if no response arrives after the user has left, the input comes back, and saving it again creates no second record', async () => {
   const complain = vi.spyOn(toast, 'error').mockClear()
+  const say = vi.spyOn(toast, 'info').mockClear()
   const form = FORMS['a habit']!
   await signIn(OWN)
   await typeIn(form, '早睡')
@@ -193,6 +194,7 @@ test('if no response arrives after the user has left, the input comes back, and 
   fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
   leavePage()
   await waitFor(() => expect(complain).toHaveBeenCalledOnce(), { timeout: 10_000 })
+  expect(say).not.toHaveBeenCalled()
   server.dispose()
   render(form)
   expect((await firstField()).value).toBe('早睡')
@@ -206,7 +208,7 @@ test('if saving fails after another user has signed in, this user does not find 
   const form = FORMS['a habit']!
   await signIn(OWN)
   await typeIn(form, '12')
-  let fail = (_: Error) => undefined as void
+  let fail: (failure: Error) => void = () => undefined
   const failed = new Promise<never>((_, reject) => (fail = reject))
   vi.stubGlobal('fetch', () => failed)
   fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))

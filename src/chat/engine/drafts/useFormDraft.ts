@@ -1,5 +1,6 @@
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { ReadPlaceContext } from '@/core/navigation/usePageKey'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
@@ -126,7 +127,9 @@ export function useFormDraft<Form extends object>(
     } catch (failure) {
       saved.current = undefined
       // If the user has typed more before leaving, the newer input is already kept.
-      if (closedWith.current === input || closedWith.current === '') keep()
+      const isLast = closedWith.current === input || closedWith.current === ''
+      // Without a response, the server may have saved the input. It stays stored, but isn't reported as unsaved.
+      if (isLast && !(failure instanceof UnknownOutcome)) keep()
       throw failure
     } finally {
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
