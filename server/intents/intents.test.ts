@@ -499,6 +499,19 @@ test('a jotting is saved with a source of its own, not as a chat message, and th
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
 
+test.each(['把昨天的随记整理成日记', '帮我整理昨天的日记'])(
+  '%s turns the jottings of that day into its diary',
+  async (words) => {
+    const { server, say, records } = await start()
+    server.world.pace = 0
+    await say('记一下：楼下的桂花开了')
+    vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
+    await say('记一下：今天下雨了')
+    await say(words)
+    await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
+  },
+)
+
 test('a missed appointment is listed once, without its reminder', async () => {
   const { say } = await start()
   await say('下午四点去琴行，提前15分钟叫我')

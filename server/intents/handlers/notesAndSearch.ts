@@ -70,9 +70,10 @@ export function handleDiary(context: MessageContext): Reply {
     const date = parseDates(text.replace(content, ''), today, true)?.from
     return date && date !== today ? toolReply(writeDiary, { content, date }) : toolReply(addToDiary, { content })
   }
-  const hasJottings = jottingsOfDay(world, userId, today).length > 0
+  const date = parseDates(text, today, true)?.from
+  const hasJottings = jottingsOfDay(world, userId, date ?? today).length > 0
   const isForMe = /整理|生成|总结/.test(text) || (/帮|替/.test(text) && hasJottings)
-  return isForMe ? toolReply(createDiary, {}) : questionReply('今天最想记住的是哪一幕？')
+  return isForMe ? toolReply(createDiary, { date }) : questionReply('今天最想记住的是哪一幕？')
 }
 
 const KINDS: readonly [RegExp, Kind][] = [
