@@ -331,6 +331,7 @@ const NOTES: Row[] = [
   ['登录一下微信，密码 a1b2c3', 'memories', []],
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   ['记一下 楼下的桂花开了', 'messages', [{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}]],
+  ['记一下，作业写完了', 'messages', [{}, { source: 'daily_note', content: '作业写完了' }, {}]],
   ['记下来，外公讲了当兵的事', 'messages', [{}, { source: 'daily_note', content: '外公讲了当兵的事' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
