@@ -81,8 +81,10 @@ export function handleDiary(context: MessageContext): Reply {
     const date = parseDates(text.replace(content, ''), today, true)?.from
     return date && date !== today ? toolReply(writeDiary, { content, date }) : toolReply(addToDiary, { content })
   }
-  const date = parseDates(text, today, true)?.from
-  const hasJottings = jottingsOfDay(world, userId, date ?? today).length > 0
+  const { from = today, to = today } = parseDates(text, today, true) ?? {}
+  // A diary is about one day, so 这周 means today.
+  const date = from === to ? from : today
+  const hasJottings = jottingsOfDay(world, userId, date).length > 0
   const isForMe = /整理|生成|总结/.test(text) || (/帮|替/.test(text) && hasJottings)
   return isForMe ? toolReply(createDiary, { date }) : questionReply('今天最想记住的是哪一幕？')
 }
