@@ -139,6 +139,17 @@ test('a question that arrives after its own stop request is neither stored nor a
   expect((await get('/chat-history')).messages).toEqual([])
 })
 
+test('a message that follows a reply with a card in the same millisecond gets another timestamp', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { get, ask } = await start()
+  await (await ask('#card habit')).text()
+  await (await ask('你好', { streamId: 's2' })).text()
+  const { messages } = await get('/chat-history')
+  const times = messages.map(({ timestamp }: { timestamp: string }) => timestamp)
+  expect(times).toEqual([...new Set(times)])
+  vi.useRealTimers()
+})
+
 test('cards shown beside the text are stored in the history as messages', async () => {
   const { get, ask } = await start()
   await (await ask('#card all')).text()

@@ -118,8 +118,8 @@ const lastTimestamps = perWorld(() => new Map<string, number>())
  */
 export function nextTimestamp(world: World, userId: string): string {
   const known = lastTimestamps(world)
-  const last = known.get(userId) ?? Date.parse(messagesByTime(world, userId).at(-1)?.timestamp ?? '1970')
-  const next = Math.max(Date.now(), last + 1)
+  const stored = messagesByTime(world, userId).at(-1)?.timestamp ?? '1970'
+  const next = Math.max(Date.now(), Date.parse(stored) + 1, (known.get(userId) ?? 0) + 1)
   known.set(userId, next)
   return new Date(next).toISOString()
 }

@@ -332,6 +332,7 @@ const NOTES: Row[] = [
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   ['记一下 楼下的桂花开了', 'messages', [{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}]],
   ['记一下，作业写完了', 'messages', [{}, { source: 'daily_note', content: '作业写完了' }, {}]],
+  ['记下来了吗', 'messages', [{}, {}]],
   ['记下来，外公讲了当兵的事', 'messages', [{}, { source: 'daily_note', content: '外公讲了当兵的事' }, {}]],
   [
     '帮我打个电话给老王，记一下他的号码是13812345678',
@@ -458,8 +459,8 @@ test('a reminder that is moved to where it already is gets a confirmation, not a
 test.each([
   ['下午五点提醒我买菜', [{ time: null }, { title: '买菜', date: TODAY, time: '17:00' }]],
   ['把买菜改到下午五点', [{ title: '买菜', date: TODAY, time: '17:00' }]],
-  ['买菜推迟一天', [{ title: '买菜', date: TODAY, time: null }]],
-])('after an overdue todo, %s refers to today, not to the past day', async (said, stands) => {
+  ['买菜推迟一天', [{ title: '买菜', date: TOMORROW, time: null }]],
+])('if a todo is overdue, %s counts from today, not from the past day', async (said, stands) => {
   const { server, user, say, records } = await start()
   todosOf(server.world).insert(user.id, newTodo({ title: '买菜', date: '2026-03-10', time: null }, null))
   await say(said)
@@ -475,13 +476,25 @@ test('a reminder that came an hour ago and is delayed by half an hour comes half
 })
 
 test.each([
-  [['中午提醒我吃药'], '12:00'],
-  [['晚上十点提醒我吃药', '改到早上八点'], '08:00'],
-])('%j in the afternoon → the reminder comes tomorrow, because that time is over today', async (said, time) => {
+  [['中午提醒我吃药'], TOMORROW, '12:00'],
+  [['晚上十点提醒我吃药', '改到早上八点'], TOMORROW, '08:00'],
+  [['下午两点半提醒我吃药', '提前一小时'], TODAY, '13:30'],
+])('%j at 14:00 → a reminder on %s at %s', async (said, date, time) => {
   vi.setSystemTime(new Date(2026, 2, 12, 14, 0))
   const { say, records } = await start()
   for (const words of said) await say(words)
-  expect(records('todos')).toMatchObject([{ title: '吃药', date: TOMORROW, time }])
+  expect(records('todos')).toMatchObject([{ title: '吃药', date, time }])
+})
+
+test('a todo of today does not get a time that is already over: the reminder is for tomorrow', async () => {
+  vi.setSystemTime(new Date(2026, 2, 12, 18, 0))
+  const { say, records } = await start()
+  await say('提醒我买菜')
+  await say('下午五点提醒我买菜')
+  expect(records('todos')).toMatchObject([
+    { date: TODAY, time: null },
+    { title: '买菜', date: TOMORROW, time: '17:00' },
+  ])
 })
 
 test('小汐 names the end date of a new goal and, when asked, the days left', async () => {

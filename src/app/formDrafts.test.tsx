@@ -202,6 +202,25 @@ test('if no response arrives after the user has left, the input comes back, and 
   expect((await HabitsApi.list()).filter((habit) => habit.name === '早睡')).toHaveLength(1)
 })
 
+test('if saving fails after another user has signed in, this user does not find the input', async () => {
+  const form = FORMS['a habit']!
+  await signIn(OWN)
+  await typeIn(form, '12')
+  let fail = (_: Error) => undefined as void
+  const failed = new Promise<never>((_, reject) => (fail = reject))
+  vi.stubGlobal('fetch', () => failed)
+  fireEvent.click(screen.getByRole('button', { name: '创建习惯' }))
+  expire()
+  await signIn(OTHER)
+  expect([await lookInto(form), await lookInto(form)]).toEqual(['', ''])
+  const complain = vi.spyOn(toast, 'error').mockClear()
+  fail(new TypeError('Failed to fetch'))
+  await waitFor(() => expect(complain).toHaveBeenCalledOnce())
+  expect(await lookInto(form)).toBe('')
+  await signIn(OWN)
+  expect(await lookInto(form)).toBe('12')
+})
+
 test('input is also kept if the same form was closed in another tab before', async () => {
   const form = FORMS['a habit']!
   await signIn(OWN)

@@ -15,7 +15,7 @@ import { completeTodo } from '../../tools/todoTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { splitAtChange, type Change } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
-import { nextDayAt, parseDateTime } from '../parsing/parseDateTime.ts'
+import { parseDateTime } from '../parsing/parseDateTime.ts'
 import { questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
 import { timesAWeek } from './goalsAndHabits.ts'
 
@@ -42,7 +42,7 @@ const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
     (a, b) => Number(isReminder(a)) - Number(isReminder(b)) || Number(b.date === today) - Number(a.date === today),
   )
 
-const todosIn = ({ todos, today, clock }: MessageContext): ExistingRecord[] =>
+const todosIn = ({ todos, today }: MessageContext): ExistingRecord[] =>
   likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
     name: title,
     page: '[待办](/goals?seg=todos)',
@@ -51,13 +51,7 @@ const todosIn = ({ todos, today, clock }: MessageContext): ExistingRecord[] =>
     change(to) {
       if (to.name) return toolReply(renameTodo, { id, title: to.name })
       if (!to.day && !to.time) return undefined
-      const at = to.time ?? time ?? undefined
-      const day = to.day ?? date
-      // If the message names no day, a time that is over means the next such time. The reminder would never come otherwise.
-      // A todo without a time is over at the end of its day.
-      const end = at ?? '24:00'
-      const isOver = `${day} ${end}` <= `${today} ${clock.time()}` && !parseDates(to.words, today)
-      return toolReply(moveTodos, { ids: [id], date: isOver ? nextDayAt(end, clock) : day, time: at })
+      return toolReply(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
     },
     remove: () => toolReply(deleteTodo, { ids: [id] }),
     finish: () => toolReply(completeTodo, { id }),

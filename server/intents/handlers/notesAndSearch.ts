@@ -41,9 +41,9 @@ export function handleNote(context: MessageContext): Reply {
     : questionReply('要我记住什么？')
 }
 
-/** Matches 记一下 or 记下来 at the beginning or at the end of a message. */
+/** Matches 记一下 or 记下来 at the beginning or at the end of a message, but not 记下来了吗. */
 const WRITE_DOWN = new RegExp(
-  `^${POLITE}记录?(?:一下|下来)[：:，,\\s]*|[，,。！!\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`,
+  `^${POLITE}记录?(?:一下|下来(?=[：:，,\\s]))[：:，,\\s]*|[，,。！!\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`,
 )
 
 /** The words that the user asks 小汐 to write down, as in 记一下 楼下的桂花开了. Empty for other messages. */

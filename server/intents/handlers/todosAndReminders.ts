@@ -180,11 +180,11 @@ export function handleTodo(said: MessageContext): Reply | undefined {
   if (ahead) return ahead
   const [first, ...others] = plansIn(context)
   if (!first) return ASKS_FOR_REMINDER.test(text) ? questionReply('提醒你什么？') : undefined
-  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, or the existing todo
-  // is overdue, it's a new todo.
+  // An existing todo without a time gets this time: 家长会是下午两点半. If the message names another day, or the time is
+  // already over on the day of the existing todo, it's a new todo.
   const day = parseDates(text, today)?.from
   const known = todos().find(
-    ({ title, date, time }) => title === first.title && !time && (day ? date === day : date >= today),
+    ({ title, date, time }) => title === first.title && !time && (day ? date === day : date >= first.date),
   )
   if (known && first.time && !others.length)
     return toolReply(moveTodos, { ids: [known.id], date: known.date, time: first.time })

@@ -75,10 +75,14 @@ function moveBy(
   if (!way || !(date || time)) return undefined
   const direction = /前|早/.test(way) ? -1 : 1
   const { minutes, ...days } = readDuration(length)
-  const day = addDuration(date ?? clock.day(), { ...days, minutes }, direction)
+  const today = clock.day()
+  // 推迟一天 for an overdue todo means tomorrow.
+  const from = date && (date >= today || direction < 0) ? date : today
+  const day = addDuration(from, { ...days, minutes }, direction)
   const shift = direction * minutes * 60_000
   const moved = time ? clock.at(day, time) + shift : undefined
-  // If a todo was due an hour ago, 推迟半小时 means half an hour from now. A repeated task has no date.
+  // If a todo was due an hour ago, 推迟半小时 means half an hour from now. A repeated task, which has no `date`, comes
+  // half an hour after its usual time.
   const at = moved && date && shift > 0 && moved <= Date.now() ? Date.now() + shift : moved
   return at ? { day: clock.day(at), time: clock.time(at) } : { day }
 }

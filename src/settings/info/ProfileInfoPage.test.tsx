@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
-import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -9,7 +9,7 @@ import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { GraphApi } from '@/services/GraphApi'
 import { createTestServer } from '../../../server/testServer'
 import { ProfileInfoPage } from './ProfileInfoPage'
-import { editUserInfo, saveUserInfo, useUserInfoEdits } from './userInfoEdits'
+import { editUserInfo, restoreUserInfo, saveUserInfo, useUserInfoEdits } from './userInfoEdits'
 
 let server: ReturnType<typeof createTestServer>
 let user: { id: string }
@@ -125,6 +125,15 @@ test('a text that was saved while the page was being closed is not reported as u
   open()
   await waitFor(() => expect(readChatDraft('form:user-info')).toBeNull())
   tell.forEach((toasts) => expect(toasts).not.toHaveBeenCalled())
+})
+
+test('what the user types while an old draft is compared with the server stays on the device until it is saved', async () => {
+  saveChatDraft('form:user-info', JSON.stringify({ changes: { location: '杭州' } }))
+  const restored = restoreUserInfo()
+  editUserInfo({}, { occupation: '木工' })
+  await restored
+  expect(readChatDraft('form:user-info')?.text).toContain('木工')
+  await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
 test('a save that waits for an earlier one is not sent for the next user', async () => {

@@ -67,7 +67,11 @@ export async function restoreUserInfo(): Promise<void> {
   // The server may have saved them while the page was being closed, so that no response arrived.
   const unsaved = changedFields<GraphUserInfo>(now, changes)
   const fields = Object.keys(unsaved)
-  if (!fields.length) return clearChatDraft(DRAFT)
+  if (!fields.length) {
+    // If the user has started to type, the draft contains the new text.
+    if (!useUserInfoEdits.getState().changes) clearChatDraft(DRAFT)
+    return
+  }
   const restore = () => editUserInfo(now, { ...unsaved, ...useUserInfoEdits.getState().changes })
   const changedElsewhere = changedFields(now, before)
   if (fields.some((field) => field in changedElsewhere))

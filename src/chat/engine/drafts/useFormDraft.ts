@@ -1,7 +1,8 @@
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { apiClient } from '@/core/http/apiClient'
 import { ReadPlaceContext } from '@/core/navigation/usePageKey'
+import { onSessionEnd } from '@/core/session/sessionEnd'
+import { getDataOwner } from '@/localdata/currentUser'
 import { changedFields } from '@/services/changedFields'
 import { useBusy } from '@/ui/form/useBusy'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
@@ -28,6 +29,7 @@ interface FormDraft extends ReturnType<typeof useBusy> {
  * in the meantime, the form must neither show this input nor delete it.
  */
 const beingSaved = new Map<string, string>()
+onSessionEnd('traces', () => beingSaved.clear())
 
 const readInput = (scope: string): string | undefined => readChatDraft(scope)?.text
 
@@ -59,7 +61,9 @@ export function useFormDraft<Form extends object>(
 ): FormDraft {
   const [scope] = useState(`form:${name}:${recordId ?? 'new'}`)
   const [opened] = useState(form)
-  const isClosed = useRef(false)
+  const [owner] = useState(getDataOwner)
+  /** The input that the form had when it was closed. Undefined while the form is open. */
+  const closedWith = useRef<string>(undefined)
   /** The input that the user has saved or discarded last, or is saving. */
   const saved = useRef<string>(undefined)
   const readPlace = useContext(ReadPlaceContext)
@@ -71,8 +75,8 @@ export function useFormDraft<Form extends object>(
   const input = Object.keys(entered).length ? JSON.stringify(stored) : ''
 
   const keep = () => {
-    // When the session has expired, the input is already stored for its user, and there is no user to store it for now.
-    if (!input || !apiClient.getToken()) return
+    // When the session has ended, the input is already stored for its user. Another user must not find it.
+    if (!input || getDataOwner() !== owner) return
     // Stored again, because the same form in another tab may have deleted or replaced it.
     saveChatDraft(scope, input)
     toast.info('内容还没保存，下次打开时还在', { id: KEPT })
@@ -97,7 +101,7 @@ export function useFormDraft<Form extends object>(
   const close = useEffectEvent((hasLeft: boolean) => {
     // The button "放弃" in this toast changes the form, which is no longer there.
     toast.dismiss(scope)
-    isClosed.current = true
+    closedWith.current = input
     if (input === saved.current) return
     if (hasLeft || isReplaceable) keep()
     else forget()
@@ -105,7 +109,7 @@ export function useFormDraft<Form extends object>(
   // Before the first paint, so that the user never sees the old content flash by.
   useLayoutEffect(() => {
     const place = readPlace()
-    isClosed.current = false
+    closedWith.current = undefined
     restore()
     return () => close(readPlace() !== place)
   }, [readPlace])
@@ -121,8 +125,8 @@ export function useFormDraft<Form extends object>(
       forget()
     } catch (failure) {
       saved.current = undefined
-      // If the user has typed more before leaving, the newer input is stored instead.
-      if (isClosed.current && readInput(scope) === input) keep()
+      // If the user has typed more before leaving, the newer input is already kept.
+      if (closedWith.current === input || closedWith.current === '') keep()
       throw failure
     } finally {
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
