@@ -9,7 +9,7 @@ import { handleByPrefix } from './handleByPrefix.ts'
 import { handleChangeOrCancel, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
 import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
-import { handleStoryToWriteDown } from './handlers/notesAndSearch.ts'
+import { handleRestToWriteDown, handleStoryToWriteDown } from './handlers/notesAndSearch.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
 import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
@@ -35,6 +35,7 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleTwoRequests,
     handleStoryToWriteDown,
     handleByIntent,
+    handleRestToWriteDown,
   ]) {
     const reply = handler(context)
     if (reply && isValid(reply)) return reply

@@ -111,6 +111,8 @@ const TODOS: Row[] = [
       { title: '15:00 看牙', time: '14:00' },
     ],
   ],
+  [['明天三点提醒我看牙', '提前两个小时'], 'todos', [{}, { title: '15:00 看牙', time: '13:00' }]],
+  [['明天三点提醒我看牙', '提前十分钟提醒我'], 'todos', [{}, { title: '15:00 看牙', time: '14:50' }]],
   [
     ['下周五晚上七点家长会', '家长会改到下周四晚上了', '家长会提前一小时提醒我'],
     'todos',
@@ -329,6 +331,7 @@ const NOTES: Row[] = [
   ['登录一下微信，密码 a1b2c3', 'memories', []],
   ['红烧肉 冰糖放二十克 小火四十五分钟', 'messages', [{}, { source: 'daily_note' }, {}]],
   ['记一下 楼下的桂花开了', 'messages', [{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}]],
+  ['记一下，作业写完了', 'messages', [{}, { source: 'daily_note', content: '作业写完了' }, {}]],
   ['记下来了吗', 'messages', [{}, {}]],
   ['记下来，外公讲了当兵的事', 'messages', [{}, { source: 'daily_note', content: '外公讲了当兵的事' }, {}]],
   [
@@ -511,6 +514,19 @@ test('a jotting is saved with a source of its own, not as a chat message, and th
   await say('帮我整理今天的日记')
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
+
+test.each(['把昨天的随记整理成日记', '帮我整理昨天的日记'])(
+  '%s turns the jottings of that day into its diary',
+  async (words) => {
+    const { server, say, records } = await start()
+    server.world.pace = 0
+    await say('记一下：楼下的桂花开了')
+    vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
+    await say('记一下：今天下雨了')
+    await say(words)
+    await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
+  },
+)
 
 test('a missed appointment is listed once, without its reminder', async () => {
   const { say } = await start()

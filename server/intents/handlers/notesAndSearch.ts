@@ -24,7 +24,7 @@ const PLACE = '(?:随记|笔记|灵感|想法|备忘|(?<=[个点件])(?:事儿?|
  */
 const ASKED = `${POLITE}(?:${KEEP})${PLACE}[了吧哈啊哦]*`
 const ASKED_FIRST = new RegExp(`^${ASKED}(?:[：:，,\\s]+|(?=..)|$)`)
-const ASKED_LAST = new RegExp(`[，,。\\s]+${ASKED}[。！!]*$`)
+const ASKED_LAST = new RegExp(`(?:[，,。\\s]+|(?<=[！!]))${ASKED}[。！!]*$`)
 
 /** Matches lasting facts about people, such as an allergy or a phone number. They are saved as long-term memories. */
 const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电话|密码|尺码|[鞋衣]码|血型|车牌|叫(?![了个])/
@@ -43,18 +43,27 @@ export function handleNote(context: MessageContext): Reply {
 
 /** Matches 记一下 or 记下来 at the beginning or at the end of a message, but not 记下来了吗. */
 const WRITE_DOWN = new RegExp(
-  `^${POLITE}记录?(?:一下|下来(?=[：:，,\\s]))[：:，,\\s]*|[，,。\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`,
+  `^${POLITE}记录?(?:一下|下来(?=[：:，,\\s]))[：:，,\\s]*|[，,。！!\\s]${POLITE}记录?(?:一下|下来)[。！!]*$`,
 )
+
+/** The words that the user asks 小汐 to write down, as in 记一下 楼下的桂花开了. Empty for other messages. */
+function wordsToWriteDown(text: string): string {
+  const words = text.replace(WRITE_DOWN, '')
+  return words === text ? '' : words
+}
 
 /**
  * Handles 记一下 with words that would only be small talk otherwise: 记一下 楼下的桂花开了. The whole message may sound like
  * small talk, too, and would then be neither written down nor answered.
  */
 export function handleStoryToWriteDown(context: MessageContext): Reply | undefined {
-  const story = context.text.replace(WRITE_DOWN, '')
-  const isStory = story && story !== context.text && classifyIntent(story)[0]!.name === 'smallTalk'
-  return isStory ? handleNote(context) : undefined
+  const story = wordsToWriteDown(context.text)
+  return story && classifyIntent(story)[0]!.name === 'smallTalk' ? handleNote(context) : undefined
 }
+
+/** Writes down what can't be handled otherwise, such as 记一下，作业写完了 without a todo for it. */
+export const handleRestToWriteDown = (context: MessageContext): Reply | undefined =>
+  wordsToWriteDown(context.text) ? handleNote(context) : undefined
 
 const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
 
@@ -72,9 +81,12 @@ export function handleDiary(context: MessageContext): Reply {
     const date = parseDates(text.replace(content, ''), today, true)?.from
     return date && date !== today ? toolReply(writeDiary, { content, date }) : toolReply(addToDiary, { content })
   }
-  const hasJottings = jottingsOfDay(world, userId, today).length > 0
+  const { from = today, to = today } = parseDates(text, today, true) ?? {}
+  // A diary is about one day, so 这周 means today.
+  const date = from === to ? from : today
+  const hasJottings = jottingsOfDay(world, userId, date).length > 0
   const isForMe = /整理|生成|总结/.test(text) || (/帮|替/.test(text) && hasJottings)
-  return isForMe ? toolReply(createDiary, {}) : questionReply('今天最想记住的是哪一幕？')
+  return isForMe ? toolReply(createDiary, { date }) : questionReply('今天最想记住的是哪一幕？')
 }
 
 const KINDS: readonly [RegExp, Kind][] = [

@@ -13,7 +13,7 @@ import { extractTitle } from '../classifier/extractTitle.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { nextDayAt, parseDateTime } from '../parsing/parseDateTime.ts'
-import { parseLeadTime } from '../parsing/parseDuration.ts'
+import { parseLeadTime, withoutDurations } from '../parsing/parseDuration.ts'
 import { parseRecurrence } from '../parsing/parseRecurrence.ts'
 import { normalizeTimes, parseTime } from '../parsing/parseTime.ts'
 import { splitClauses } from '../parsing/splitClauses.ts'
@@ -161,7 +161,7 @@ function reminderOf(plan: Plan, { text, clock }: MessageContext): Plan | undefin
 export function remindAhead(context: MessageContext, { name, date, time }: Moment): Reply | undefined {
   const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, context)
   if (!reminder) return undefined
-  const title = extractTitle(context.text, 'todo')
+  const title = extractTitle(withoutDurations(context.text), 'todo')
   const isNew = title && ![...keywordsOf(title)].some((piece) => name.includes(piece))
   return toolReply(createTodo, isNew ? { ...reminder, title: `${reminder.title}，${title}` } : reminder)
 }

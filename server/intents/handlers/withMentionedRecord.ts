@@ -6,6 +6,7 @@ import type { MessageContext } from '../MessageContext.ts'
 import { CANCELS, namesValue, splitAtChange } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'
 import { parseDateTime } from '../parsing/parseDateTime.ts'
+import { withoutDurations } from '../parsing/parseDuration.ts'
 import type { Reply } from '../Reply.ts'
 import type { ExistingRecord } from './existingRecords.ts'
 import { findByName, keywordsOf } from './findByName.ts'
@@ -52,7 +53,9 @@ const CHANGING = new Set(
  * doesn't exist yet.
  */
 const otherCharacters = (text: string): string[] =>
-  [...keywordsOf(splitAtChange(text).before.replace(KINDS, ' '))].filter((piece) => !CHANGING.has(piece))
+  [...keywordsOf(withoutDurations(splitAtChange(text).before).replace(KINDS, ' '))].filter(
+    (piece) => !CHANGING.has(piece),
+  )
 
 /**
  * What 小汐 has said since the user's last request. After 提醒我买菜 and 换成绿色的主题, 删了吧 doesn't mean the todo. Small talk

@@ -17,6 +17,9 @@ const MONTHS: Partial<Record<string, number>> = { 月: 1, 年: 12 }
 /** Matches a duration, whose groups are read by `readDuration`: 三个月 (three months), but not 三月 (March). */
 export const DURATION = `\\s*(半|俩|${NUMBER})\\s*个?(半)?(分钟|刻钟|小时|钟头|天|周|星期|礼拜|(?<=个半?|俩)月|年)(半)?`
 
+/** 提前两小时叫我 becomes 提前 叫我, so that 两小时 isn't taken for a part of a name. */
+export const withoutDurations = (text: string): string => text.replace(new RegExp(DURATION, 'g'), ' ')
+
 export function readDuration([count = '', half, unit = '', more]: readonly (string | undefined)[]): Duration {
   const number = (count === '半' ? 0.5 : parseNumber(count)) + (half || more ? 0.5 : 0)
   const months = number * (MONTHS[unit] ?? 0)

@@ -66,24 +66,25 @@ test('an old card shows the todos that its days have now', async () => {
   server.dispose()
 })
 
-test('after a change, cards with the same days share one request, and hidden ones send none', async () => {
+test('after a change, the cards of a month share one request, and hidden ones send none', async () => {
   const server = createTestServer()
   await clearAllData()
   await signInTo(server)
-  const date = '2026-03-12'
   const read = vi.spyOn(TodosApi, 'getAllByRange')
   const open = (day: string, isShown = true) =>
     renderHook(() => useCardTodos({ items: [], first: day, last: day, isSpecimen: false }), {
       wrapper: ({ children }) => <PageActivityProvider active={isShown}>{children}</PageActivityProvider>,
     })
-  const cards = [1, 2, 3].map(() => open(date))
-  open('2026-03-13', false)
+  const days = ['2026-03-12', '2026-03-12', '2026-03-20']
+  const cards = days.map((day) => open(day))
+  open('2026-04-13', false)
   await waitFor(() => expect(read).toHaveBeenCalled())
   await act(() => new Promise((done) => setTimeout(done, 150)))
   read.mockClear()
-  await apiClient.post('/todos', { title: '买牛奶', date })
-  recordsChanged('todos')
-  for (const { result } of cards) await waitFor(() => expect(result.current[0]).toMatchObject([{ title: '买牛奶' }]))
+  for (const date of new Set(days)) await apiClient.post('/todos', { title: '买牛奶', date })
+  recordsChanged('finance')
+  for (const [at, { result }] of cards.entries())
+    await waitFor(() => expect(result.current[0]).toMatchObject([{ title: '买牛奶', date: days[at] }]))
   expect(read).toHaveBeenCalledOnce()
   server.dispose()
 })

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
+import { monthOf } from '@/core/text/calendarDays'
 import { fetchAndCache } from '@/localdata/queryCache/localFirst'
 import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
 import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
@@ -31,8 +32,13 @@ const toTodo = (item: CardTodo, order: number): Todo => ({
   updatedAt: '',
 })
 
-/** Cards that show the same days at the same time share one request. */
-async function readTodos(first: string, last: string): Promise<Todo[] | undefined> {
+/**
+ * Loads the todos of whole months. A long chat may have many cards with different days, and they all load their todos
+ * again after each change. Cards of the same month share one request.
+ */
+async function readMonths(from: string, to: string): Promise<Todo[] | undefined> {
+  const { first } = monthOf(from)
+  const { last } = monthOf(to)
   try {
     return await fetchAndCache({
       key: ['todos', 'card', { first, last }],
@@ -65,15 +71,15 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
-    void readTodos(first, last).then((found) => {
+    const isListed = ({ date }: Todo) => date >= first && date <= last
+    void readMonths(first, last).then((found) => {
       if (!found || isOver) return
+      const listed = found.filter(isListed)
       const ids = new Set(found.map(({ id }) => id))
       // The device's database may lack todos that the assistant has just created, so the card keeps them.
-      setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
+      setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...listed] : listed))
     })
-    const stop = onTodoChanges((changes) =>
-      setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
-    )
+    const stop = onTodoChanges((changes) => setTodos((known) => applyTodoChanges(known, changes, isListed)))
     return () => {
       isOver = true
       stop()
