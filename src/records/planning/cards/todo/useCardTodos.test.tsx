@@ -4,7 +4,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { recordsChanged, subscribeAnyChange } from '@/localdata/queryCache/recordsChanged'
 import { toggleTodo } from '@/records/planning/todos/data/todoActions'
 import { TodosApi } from '@/services/TodosApi'
 import { createTestServer } from '../../../../../server/testServer'
@@ -54,7 +54,10 @@ test('an old card shows the todos that its days have now', async () => {
   const [first, last] = ['2026-03-09', '2026-03-15']
   const moved = await TodosApi.create(null, { title: '取快递', date: '2026-03-12' })
   await TodosApi.update(null, moved.id, { date: '2026-03-13' })
+  const areReported = new Promise((reported) => subscribeAnyChange(reported))
   await TodosApi.create(null, { title: '买牛奶', date: '2026-03-12' })
+  // Otherwise a request caused by these changes could still be running when the other device deletes the todo.
+  await areReported
   const { result } = renderHook(() => useCardTodos({ items: [moved], first, last, isSpecimen: false }))
   const shown = () => result.current[0].map(({ title, date }) => `${date} ${title}`).sort()
   await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶', '2026-03-13 取快递']))
