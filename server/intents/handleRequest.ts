@@ -9,7 +9,7 @@ import { handleByPrefix } from './handleByPrefix.ts'
 import { handleChangeOrCancel, handleDone, handleReopen } from './handlers/changesAndCompletion.ts'
 import { existingPlans } from './handlers/existingRecords.ts'
 import { findByName } from './handlers/findByName.ts'
-import { handleRestToWriteDown, handleStoryToWriteDown } from './handlers/notesAndSearch.ts'
+import { handleUnknownToWriteDown, handleSmallTalkToWriteDown } from './handlers/notesAndSearch.ts'
 import { handleTabMove } from './handlers/personalization.ts'
 import { handlePlaybackControl } from './handlers/timersAndSounds.ts'
 import { ASKS_FOR_REMINDER } from './handlers/todosAndReminders.ts'
@@ -33,9 +33,9 @@ export function handleRequest(context: MessageContext): Reply | undefined {
     handleReopen,
     handleCorrection,
     handleTwoRequests,
-    handleStoryToWriteDown,
+    handleSmallTalkToWriteDown,
     handleByIntent,
-    handleRestToWriteDown,
+    handleUnknownToWriteDown,
   ]) {
     const reply = handler(context)
     if (reply && isValid(reply)) return reply

@@ -13,6 +13,7 @@ const useUnanswered = create(
     name: 'velmorine-unanswered',
     version: 0,
     storage: userStorage,
+    // By default, requests that another tab has removed would stay here.
     merge: (stored, current) => (stored as Unanswered | undefined) ?? current,
   }),
 )

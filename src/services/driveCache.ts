@@ -107,7 +107,7 @@ export async function withDriveListCache<T>(
     const data = await fetchList()
     // If the drive was changed during the request, the answer may still contain deleted items, so it isn't cached.
     void reading.then(() => {
-      if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data)
+      if (!hasChangedSince(askedAt, 'drive')) void storeList(scope, params, data)
     })
     return data
   } catch (failure) {

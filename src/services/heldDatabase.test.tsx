@@ -91,5 +91,5 @@ test('a deletion on another device is shown after the database was blocked, even
   await waitFor(() => expect(titles()).toEqual([]))
   // The list was only read again, not changed. If other tabs were told that it has changed, they would read it again
   // too, and two tabs would make each other do so forever.
-  expect(hasChangedSince('todos', heldAt)).toBe(false)
+  expect(hasChangedSince(heldAt, 'todos')).toBe(false)
 })

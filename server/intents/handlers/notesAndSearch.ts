@@ -56,13 +56,13 @@ function wordsToWriteDown(text: string): string {
  * Handles 记一下 with words that would only be small talk otherwise: 记一下 楼下的桂花开了. The whole message may sound like
  * small talk, too, and would then be neither written down nor answered.
  */
-export function handleStoryToWriteDown(context: MessageContext): Reply | undefined {
-  const story = wordsToWriteDown(context.text)
-  return story && classifyIntent(story)[0]!.name === 'smallTalk' ? handleNote(context) : undefined
+export function handleSmallTalkToWriteDown(context: MessageContext): Reply | undefined {
+  const words = wordsToWriteDown(context.text)
+  return words && classifyIntent(words)[0]!.name === 'smallTalk' ? handleNote(context) : undefined
 }
 
 /** Writes down what can't be handled otherwise, such as 记一下，作业写完了 without a todo for it. */
-export const handleRestToWriteDown = (context: MessageContext): Reply | undefined =>
+export const handleUnknownToWriteDown = (context: MessageContext): Reply | undefined =>
   wordsToWriteDown(context.text) ? handleNote(context) : undefined
 
 const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g

@@ -50,10 +50,11 @@ export function parseDateTime(said: string, clock: UserClock, related: RelatedRe
   const hour = parseTime(rest, { now: !near || near === today ? now : '', before: related.time })
   if (!hour) return { day, defaultTime: defaultTime(rest), rest }
   const { time, endTime, isMidnight } = hour
-  // If the time is already over on the day of the related record, the next such time is meant.
-  const isOver = !day && `${near ?? ''} ${time}` <= `${today} ${now}`
+  const planned = near ?? today
+  // If the message names no day and the time is already over, the next such time is meant: today or tomorrow.
+  const isOver = !day && `${planned} ${time}` <= `${today} ${now}`
   return {
-    day: isMidnight ? dayAfter(near ?? today, 1) : isOver ? nextDayAt(time, clock) : near,
+    day: isMidnight ? dayAfter(planned, 1) : isOver ? nextDayAt(time, clock) : planned,
     time,
     endTime,
     rest: without(rest, hour.said),

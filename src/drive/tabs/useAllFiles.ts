@@ -1,7 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { MAX_ROWS_IN_RESPONSE, PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { useRefreshAfterChanges } from '@/localdata/queryCache/useRefreshAfterChanges'
+import { PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { useListRefresh } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { DriveItem } from '@/services/driveApi'
 import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
@@ -110,12 +109,7 @@ class AllFiles {
 export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
   const [allFiles] = useState(() => new AllFiles(configs))
   const state = useSyncExternalStore(allFiles.subscribe, allFiles.getState)
-  useRefreshOnFocus({ active: true, onRefresh: allFiles.refresh })
-  useRefreshAfterChanges({
-    active: state.items.length <= MAX_ROWS_IN_RESPONSE,
-    namespace: 'drive',
-    onRefresh: allFiles.refresh,
-  })
+  useListRefresh(state.items.length, 'drive', allFiles.refresh)
   const { refresh, loadMore, drop, photos } = allFiles
   return { ...state, refresh, loadMore, drop, photos }
 }

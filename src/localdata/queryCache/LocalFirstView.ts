@@ -141,7 +141,7 @@ export class LocalFirstView<T> {
     const { query } = this
     let read = await this.readCopy()
     const { isWholeOffline } = query.policy ?? {}
-    const isOutdated = !read.savedAt || (isWholeOffline && hasChangedSince(query.key[0], read.savedAt))
+    const isOutdated = !read.savedAt || (isWholeOffline && hasChangedSince(read.savedAt, query.key[0]))
     if (isOutdated && !networkStatusMonitor.canRequest()) {
       const own = await readOfflineFallback(query)
       if (own.data !== undefined) read = own

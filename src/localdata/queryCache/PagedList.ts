@@ -173,7 +173,7 @@ export class PagedList<T> {
     void reading.then((copy) => {
       if (!copy || hasAnswered || isReplaced() || !networkStatusMonitor.canRequest()) return
       // After a response from the server, an outdated copy would show deleted items again.
-      if (this.hasServerAnswered && hasChangedSince(this.config.domain, copy.savedAt)) return
+      if (this.hasServerAnswered && hasChangedSince(copy.savedAt, this.config.domain)) return
       const rows = join(copy.rows)
       if (rows.items.length > shown.length) this.publish({ ...rows, loading: false })
     })
@@ -330,7 +330,7 @@ async function cacheRows<T>(
   const key = keyOf(config)
   await awaitQueryCache(key, config)
   // The response may still contain items that were deleted during the request. Don't `await` anything after this check.
-  if (hasChangedSince(domain, askedAt)) return
+  if (hasChangedSince(askedAt, domain)) return
   const cached = peekQueryCache<CachedRows<T>>(key, schema)?.payload
   const rows = putRows(cached ?? { items: [], hasMore: true }, (page - 1) * pageSize, loaded, getId)
   const { total = cached?.total, about = cached?.about } = loaded

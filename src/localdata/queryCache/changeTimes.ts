@@ -31,7 +31,7 @@ export function noteChange(namespace: string): void {
 }
 
 /** Without a namespace, changes of any records count. */
-export function hasChangedSince(namespace: string | undefined, savedAt: number): boolean {
+export function hasChangedSince(savedAt: number, namespace?: string): boolean {
   const known = [noted.get(storeKey()) ?? {}, readStored()]
   const times = known.flatMap((each) => (namespace === undefined ? Object.values(each) : each[namespace]))
   // A time in the future was noted while the device's clock was wrong, so it is ignored.

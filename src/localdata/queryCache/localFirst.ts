@@ -68,7 +68,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
 
 /** Offline, every result counts as stale, because the app can't check whether it has changed on the server. */
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
-  !networkStatusMonitor.canRequest() || Date.now() - savedAt >= (policy?.ttlMs ?? 0) || hasChangedSince(key[0], savedAt)
+  !networkStatusMonitor.canRequest() || Date.now() - savedAt >= (policy?.ttlMs ?? 0) || hasChangedSince(savedAt, key[0])
 
 const asRead = <T>(query: LocalFirstQuery<T>, { payload, savedAt, source }: CachedResult<T>) => ({
   data: payload,

@@ -61,7 +61,7 @@ export function refreshThisTab(namespace: string): void {
  */
 export function retryIfCopyIsStale(namespace: string, savedAt: number, failure: unknown): void {
   const delay = retryDelays.get(namespace) ?? FIRST_RETRY_DELAY_MS
-  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(undefined, savedAt)) return
+  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(savedAt)) return
   retryDelays.set(namespace, 0)
   // Only one retry at a time, or every change made during an outage would start another series of retries.
   clearTimeout(retryTimers.get(namespace))

@@ -5,6 +5,16 @@ import { stableQueryKey } from './stableQueryKey'
 import { useRefreshAfterChanges } from './useRefreshAfterChanges'
 
 /**
+ * Calls `refresh`, which loads the shown rows of a list again, when the user returns and after changes of any records.
+ * The list itself follows changes of `namespace`.
+ */
+export function useListRefresh(rowCount: number, namespace: string, refresh: () => unknown): void {
+  useRefreshOnFocus({ active: true, onRefresh: refresh })
+  // A longer list would need several requests after each change of other records.
+  useRefreshAfterChanges({ active: rowCount <= MAX_ROWS_IN_RESPONSE, namespace, onRefresh: refresh })
+}
+
+/**
  * A long list that is loaded page by page. `config` is only read when the screen opens and when it describes another
  * list. When the user returns to the screen, and after changes of any records, the shown items are loaded again.
  */
@@ -17,13 +27,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     setHeld({ id, list })
   }
   const state = useSyncExternalStore(list.subscribe, list.getState)
-  useRefreshOnFocus({ active: true, onRefresh: list.refresh })
-  useRefreshAfterChanges({
-    // A longer list would need several requests after each change of other records.
-    active: state.items.length <= MAX_ROWS_IN_RESPONSE,
-    namespace: config.domain,
-    onRefresh: list.refresh,
-  })
+  useListRefresh(state.items.length, config.domain, list.refresh)
   return {
     ...state,
     // `isOffline` means that all cached pages are shown and no others can be loaded.

@@ -64,7 +64,7 @@ export async function restoreUserInfo(): Promise<void> {
   const now = await GraphApi.getUserInfo().catch(() => undefined)
   // Without the latest record, the changes wait for the next visit. They could overwrite newer ones of another device.
   if (!now || getDataOwner() !== userId) return
-  // The server may have saved them while the page was being closed, so that no response arrived.
+  // If the page was closed during a request, the server may have saved the changes although no response arrived.
   const unsaved = changedFields<GraphUserInfo>(now, changes)
   const fields = Object.keys(unsaved)
   if (!fields.length) {

@@ -127,9 +127,9 @@ export function useFormDraft<Form extends object>(
     } catch (failure) {
       saved.current = undefined
       // If the user has typed more before leaving, the newer input is already kept.
-      const isLast = closedWith.current === input || closedWith.current === ''
+      const isNewest = closedWith.current === input || closedWith.current === ''
       // Without a response, the server may have saved the input. It stays stored, but isn't reported as unsaved.
-      if (isLast && !(failure instanceof UnknownOutcome)) keep()
+      if (isNewest && !(failure instanceof UnknownOutcome)) keep()
       throw failure
     } finally {
       if (beingSaved.get(scope) === input) beingSaved.delete(scope)
